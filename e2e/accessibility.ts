@@ -5,7 +5,7 @@ import type { Page } from '@playwright/test'
  * Returns the accessibility violations in a part of the page, such as missing names or low
  * contrast.
  */
-export async function getViolations(page: Page, selector: string): Promise<string[]> {
+export async function getAccessibilityViolations(page: Page, selector: string): Promise<string[]> {
   // Wait for finite animations to end: contrast can't be measured while an element fades in.
   await page.waitForFunction(() =>
     document

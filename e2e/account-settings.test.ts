@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, waitForFrames } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, waitForFrames } from './user.ts'
 
 const openSettingsTab = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
 const getSaveButton = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
@@ -13,7 +13,7 @@ test('a persona’s voice can be previewed, and the saved persona answers in the
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'SETTINGS & ACCOUNT', 'System Settings')
+  await openToolFromMenu(page, 'SETTINGS & ACCOUNT', 'System Settings')
 
   await service.stageResponse('POST /api/voice/speak', { hold: 'voice' })
   await getPersonaCard(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()
@@ -84,7 +84,7 @@ test('if saving the account settings fails, the input is kept, and closing them 
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openSettingsTab(page, 'knowledge')
   const close = page.getByRole('button', { name: 'Close', exact: true })
   const question = 'Discard unsaved System Settings changes?'

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, clickButton } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
 test('an administrator can review and resolve a bug report', async ({ page, service }) => {
   await service.request('POST /api/bug-reports', {
@@ -8,7 +8,7 @@ test('an administrator can review and resolve a bug report', async ({ page, serv
     severity: 'low',
   })
   await page.goto('/')
-  await openTool(page, 'TEAM ADMINISTRATION', 'Bug Reports')
+  await openToolFromMenu(page, 'TEAM ADMINISTRATION', 'Bug Reports')
   const panel = page.getByRole('region', { name: 'Bug Reports' })
   await expect(panel.getByText('The map is upside down')).toBeVisible()
   await panel.getByRole('combobox', { name: 'Severity', exact: true }).selectOption('High')
@@ -17,7 +17,7 @@ test('an administrator can review and resolve a bug report', async ({ page, serv
     .first()
     .click()
   const dialog = page.getByRole('dialog', { name: /^Bug Report #/ })
-  answerDialogs(page, 'yes', 'Seen it myself')
+  answerBrowserDialogs(page, 'yes', 'Seen it myself')
   await clickButton(dialog, 'Agree')
   await expect(dialog.getByText('Human: agree')).toBeVisible()
   await clickButton(dialog, 'Open in QA Inspector')

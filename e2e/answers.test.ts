@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { CODE } from '../service/assistant/samples.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { MARKDOWN, MARKUP } from './attacks.ts'
-import { allowClipboard, getAnswers, sendMessage } from './user.ts'
+import { allowClipboard, getAssistantAnswers, sendMessage } from './user.ts'
 
 const toStreamEvent = (data: object) => `data: ${JSON.stringify(data)}\n\n`
 const END = 'data: [DONE]\n\n'
@@ -70,18 +70,18 @@ test.describe('without browser translation', () => {
   }) => {
     const text = 'First.\n\nThe crew is on **Oak Lane**.\n\nTwo callers'
     const selected = await requestPartialAnswer(page, service, text)
-    await getAnswers(page)
+    await getAssistantAnswers(page)
       .getByText('Two callers')
       .click({ position: { x: 60, y: 10 } })
     const upTo = { modifiers: ['Shift' as const], position: { x: 30, y: 10 } }
-    await getAnswers(page).getByText('The crew is on').click(upTo)
+    await getAssistantAnswers(page).getByText('The crew is on').click(upTo)
     const words = await selected()
     expect(words).toMatch(/^\S* ?crew is on Oak Lane\.\s+Two call/)
     await service.release('rest')
     await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
     expect(await selected()).toBe(words)
     // Shift-clicking extends the selection from its original anchor.
-    await getAnswers(page).getByText('First.').click(upTo)
+    await getAssistantAnswers(page).getByText('First.').click(upTo)
     expect((await selected()).endsWith(words)).toBe(true)
   })
 
@@ -91,8 +91,8 @@ test.describe('without browser translation', () => {
   }) => {
     const table = '| Crew | Where |\n| --- | --- |\n| Ann | Oak Lane |\n| Tom | |\n\nTwo callers'
     const selected = await requestPartialAnswer(page, service, table)
-    const cells = getAnswers(page).getByRole('cell')
-    await expect(getAnswers(page).getByText('Two callers')).toBeVisible()
+    const cells = getAssistantAnswers(page).getByRole('cell')
+    await expect(getAssistantAnswers(page).getByText('Two callers')).toBeVisible()
     await cells.first().click({ position: { x: 20, y: 15 } })
     await cells.last().click({ modifiers: ['Shift'] })
     await service.release('rest')
@@ -119,7 +119,7 @@ test('long code opens next to the conversation while it streams in, and can be c
   const view = page.getByRole('region', { name: /^python/ })
   await expect(view.getByText(/^1\d lines$/)).toBeVisible()
   await service.release('rest')
-  await expect(getAnswers(page)).toContainText('timesheet.csv')
+  await expect(getAssistantAnswers(page)).toContainText('timesheet.csv')
   await expect(view.getByRole('heading')).toHaveText('python python')
   await expect(view.locator('.qv-code-lines')).toHaveText(/^1\n[^]*\n21$/)
   await expect(view.locator('.qv-code-keyword').first()).toHaveText('import')
@@ -243,7 +243,7 @@ test('an answer is displayed even if its metadata is invalid', async ({ page, se
     body: frames.map(toStreamEvent).join('') + END,
   })
   await sendMessage(page, 'Which roof?')
-  await expect(getAnswers(page)).toContainText('Slate.')
+  await expect(getAssistantAnswers(page)).toContainText('Slate.')
   await expect(page.getByText('Answered by b')).toBeVisible()
 })
 
@@ -433,7 +433,7 @@ test('links in an answer open inside the app, and external images load only afte
   await page.goto('/')
   await sendMessage(page, 'demo rich')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
-  const answer = getAnswers(page).last()
+  const answer = getAssistantAnswers(page).last()
   await answer.getByRole('button', { name: 'Open generated file in viewer' }).click()
   await expect(page.getByRole('heading', { name: 'roof-sizes.csv' })).toBeVisible()
 
@@ -470,7 +470,7 @@ test('links to panels in an answer open the panel', async ({ page }) => {
   await page.goto('/')
   await sendMessage(page, 'demo rich')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
-  const answer = getAnswers(page).last()
+  const answer = getAssistantAnswers(page).last()
   await expect(answer).toContainText('your contacts, your profile, your routines')
   for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
     await link.click()
@@ -532,5 +532,5 @@ test('if the user switches conversations while their location is being determine
   await expect(locate).toHaveCount(0)
   await reportLocation()
   await sendMessage(page, 'demo json')
-  await expect(getAnswers(page).last()).toContainText('The crew is on Oak Lane')
+  await expect(getAssistantAnswers(page).last()).toContainText('The crew is on Oak Lane')
 })

@@ -3,7 +3,7 @@ import { expect, test as base, type APIRequestContext } from '@playwright/test'
 import { matchesPath, type LogEntry, type Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
-import { simulateTranslation } from './translator.ts'
+import { simulateBrowserTranslation } from './translator.ts'
 
 export { expect }
 
@@ -52,14 +52,14 @@ interface Options {
 /**
  * Returns whether an error is the one that WebKit throws when reloading the page aborts a request.
  */
-const isReloadError = ({ message }: Error, baseURL: string) =>
+const isErrorCausedByReload = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
 /**
  * Makes scroll methods return a promise, as newer browsers do. React effects that return this
  * promise by mistake then crash on cleanup, so the tests find them.
  */
-function makeScrollsReturnPromises() {
+function makeScrollMethodsReturnPromises() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
     const scroll = Element.prototype[name] as (...where: unknown[]) => void
     const scrollAndReturnPromise = function (this: Element, ...where: unknown[]) {
@@ -79,15 +79,15 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
   translation: [process.env['TRANSLATE'] ? '' : null, { option: true }],
   service: [
     async ({ context, baseURL, dashboard, translation }, use) => {
-      await context.addInitScript(makeScrollsReturnPromises)
-      if (translation !== null) await context.addInitScript(simulateTranslation, translation)
+      await context.addInitScript(makeScrollMethodsReturnPromises)
+      if (translation !== null) await context.addInitScript(simulateBrowserTranslation, translation)
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
       const { request } = createServiceControl(context.request)
       await request('PUT /api/dashboard/preferences', { quick_template: dashboard })
       const errors: Error[] = []
       context.on('weberror', (event) => {
         const error = event.error()
-        if (!isReloadError(error, baseURL!)) errors.push(error)
+        if (!isErrorCausedByReload(error, baseURL!)) errors.push(error)
       })
       await use(createServiceControl(context.request))
       const faults: unknown = await (await context.request.post('/local/end')).json()

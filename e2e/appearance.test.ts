@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerBrowserDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -108,7 +108,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await picker.getByRole('button', { name: 'Close file picker' }).click()
 
   // If an upload fails after the user has switched tabs, a dialog shows the error.
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await service.stageResponse('POST /api/account-settings/upload-logo', {
     hold: 'logo',
     status: 422,
@@ -136,7 +136,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
 })
 
 test('theme templates can be saved, loaded, renamed and deleted', async ({ page, service }) => {
-  answerDialogs(page, 'yes', 'Rainy days')
+  answerBrowserDialogs(page, 'yes', 'Rainy days')
   await openAppearanceTab(page)
   const name = page.getByRole('textbox', { name: 'Theme template name' })
   await name.press('Enter')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { openDesign, openStudio, showStudio, getStudio } from './studio.ts'
-import { answerDialogs, clickButton } from './user.ts'
+import { openDesign, openStudio, openStudioWithoutReload, getStudio } from './studio.ts'
+import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -82,7 +82,7 @@ test('closing a brand kit during a save waits for the save, and asks only about 
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openStudio(page)
   const panel = getStudio(page)
   const name = panel.getByLabel('Brand / client name')
@@ -102,7 +102,7 @@ test('closing a brand kit during a save waits for the save, and asks only about 
   await saveAndClose('')
   await expect(panel).toBeHidden()
 
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Slate')
   await name.fill('Copper')
@@ -118,7 +118,7 @@ test('closing a brand kit during a save waits for the save, and asks only about 
   await service.release('sending')
   await expect(panel).toBeHidden()
   expect(asked).toHaveLength(1)
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Copper & Co')
   await expect(panel.getByText('Logos & variations · 1')).toBeVisible()
@@ -138,7 +138,7 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.clock.install()
   await openStudio(page)
   const panel = getStudio(page)
@@ -176,7 +176,7 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   const chooser = page.waitForEvent('filechooser')
   await clickButton(panel, 'Upload guidelines & create draft')
   const text = 'Our green is #2f5d50, our paper #f7f4ee.'
@@ -207,7 +207,7 @@ test('if imported brand guidelines arrive after the user has started another bra
   const panel = getStudio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
-  const questions = answerDialogs(page, ['yes', 'yes', 'no'])
+  const questions = answerBrowserDialogs(page, ['yes', 'yes', 'no'])
   await service.stageResponse('POST /api/creatives/brand-import', { hold: 'reading' })
   const isAsked = page.waitForRequest('**/api/creatives/brand-import')
   const chooser = page.waitForEvent('filechooser')
@@ -217,15 +217,15 @@ test('if imported brand guidelines arrive after the user has started another bra
   await isAsked
   await clickButton(panel, 'Close Creatives')
   await expect(panel).toBeHidden()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Slate')
   await service.release('reading')
   await expect.poll(() => questions).toHaveLength(3)
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await page.reload()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
 })
@@ -252,7 +252,7 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   await clickButton(panel, 'Close Creatives')
   // Wait until the studio has closed. Reopening it earlier would only cancel the closing.
   await expect(panel).toBeHidden()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await openBrandKit('Brightwater brand')
   const isStored = page.waitForResponse('**/chat/upload')
   await service.release('sending')
@@ -265,7 +265,7 @@ test('a failed import of brand guidelines is reported even after the studio was 
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
   const panel = getStudio(page)
   const expectImportErrorAfterClosing = async (start: () => Promise<unknown>, reason: string) => {

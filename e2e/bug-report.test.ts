@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, clickButton } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
 test('a bug report can be submitted again after the first attempt has failed', async ({
   page,
@@ -8,7 +8,7 @@ test('a bug report can be submitted again after the first attempt has failed', a
   // Height of a phone's screen that is left while the keyboard is open.
   await page.setViewportSize({ width: 390, height: 500 })
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Report a Bug')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Report a Bug')
   const dialog = page.getByRole('dialog', { name: 'Report a Bug' })
   const submit = dialog.getByRole('button', { name: 'Submit Bug Report' })
   await dialog.getByLabel('Description').fill('The export ends with an empty page.')
@@ -17,7 +17,7 @@ test('a bug report can be submitted again after the first attempt has failed', a
   await expect(dialog.getByText('Title and description are required')).toBeInViewport()
   await expect(dialog.getByLabel('Title')).toBeFocused()
 
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await page.keyboard.press('Escape')
   await clickButton(dialog, 'Close panel')
   expect(told).toEqual(['Discard unsaved changes?'])
@@ -53,11 +53,11 @@ test('closing a bug report while it is being submitted doesn’t ask for confirm
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Report a Bug')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Report a Bug')
   const dialog = page.getByRole('dialog', { name: 'Report a Bug' })
   await dialog.getByLabel('Title').fill('Export fails')
   await dialog.getByLabel('Description').fill('The export ends with an empty page.')
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await service.stageResponse('POST /api/bug-reports', { hold: 'slow' })
   await clickButton(dialog, 'Submit Bug Report')
   await clickButton(dialog, 'Close panel')

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
-import { addDaysToIsoDate, getNoonUtc, zonedDateKey } from '../src/lib/timeZones.ts'
+import { addDaysToIsoDate, getNoonInUtc, zonedDateKey } from '../src/lib/timeZones.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, sendMessage } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, sendMessage } from './user.ts'
 
 const PATH = '/api/calendar-workspace'
 
@@ -11,7 +11,7 @@ test.use({ timezoneId: 'America/Los_Angeles' })
 const TOKYO = 'Asia/Tokyo'
 const day = addDaysToIsoDate(zonedDateKey(new Date(), TOKYO), 3)
 const formatShortDay = (date: string) =>
-  getNoonUtc(date).toLocaleDateString('en-US', {
+  getNoonInUtc(date).toLocaleDateString('en-US', {
     weekday: 'short',
     month: 'short',
     day: 'numeric',
@@ -24,7 +24,7 @@ const clickInPanel = (page: Page, name: string | RegExp) =>
 
 async function openCalendar(page: Page) {
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Calendar')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Calendar')
 }
 
 type Stored = Record<'id' | 'calendar_id' | 'revision', number>
@@ -431,7 +431,7 @@ test('leaving an event form with unsaved input always asks for confirmation, exc
   page,
 }) => {
   await openCalendar(page)
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await clickInPanel(page, 'New event')
   await page.keyboard.type('Count')
   await clickInPanel(page, 'Back to Calendar')
@@ -451,7 +451,7 @@ test('leaving an event form with unsaved input always asks for confirmation, exc
   await expect(getPanel(page).getByLabel('Show Maya', { exact: true })).not.toBeChecked()
   await clickInPanel(page, 'New calendar')
   expect(asked.at(-1)).toBe('Discard unsaved Calendar changes?')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickInPanel(page, 'Back to Calendar')
   expect(asked).toHaveLength(4)
   await expect(getPanel(page).getByRole('button', { name: 'New event' })).toBeVisible()

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { formatLocalDate } from '../src/lib/time.ts'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Campaigns', exact: true })
 const getCampaignButton = (page: Page, name: string) =>
@@ -25,7 +25,7 @@ test('creating a campaign again after a lost response makes no duplicate, and a 
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openCampaigns(page)
   await clickButton(getPanel(page), 'New campaign')
   await getPanel(page).getByLabel('Campaign Name').fill('Gutter week')
@@ -52,7 +52,7 @@ test('creating a campaign again after a lost response makes no duplicate, and a 
   const sent = await service.getRequests(channels)
   expect(new Set(sent.map(({ headers }) => headers['x-client-request-id'])).size).toBe(1)
 
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(getPanel(page), 'Archive Campaign')
   await expect(getCampaignButton(page, 'Spring roof check')).toBeVisible()
   await expect(getCampaignButton(page, 'Gutter week')).toBeHidden()
@@ -70,7 +70,7 @@ test('a campaign can be archived while another one is still being archived, and 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   const first = `DELETE ${await getCampaignPath(service, 'Storm season')}`
   await service.stageResponse(first, { status: 500, hold: 'first' })
@@ -126,7 +126,7 @@ test('if deleting an item of a campaign fails after the user has switched tabs, 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   const refused = { status: 500, body: { error: 'Not just now.' } }
   await openCampaigns(page, 'Spring roof check')
   // Wait for the alerts, because they push down the content below them.
@@ -208,7 +208,7 @@ test('an unsaved note in a campaign’s log is kept while the user opens other t
   await getPanel(page).getByPlaceholder('Add a note…').fill('Wait for the forecast')
   // “Ask Quorvin for help” leaves the panel. If the user chooses to stay, it must not write a
   // question into the message field.
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Ask Quorvin for help')
   expect(asked).toEqual(['Discard unsaved Campaign changes?'])
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue('')
@@ -391,7 +391,7 @@ test('campaign texts that are being generated still show as pending after the pa
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
   const emphasis = getPanel(page).getByLabel('Anything to emphasize?')
@@ -426,7 +426,7 @@ test('if generating campaign texts fails after the user has switched tabs, a dia
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
   const writing = `POST ${await getCampaignPath(service, 'Storm season')}/generate-text`
@@ -442,7 +442,7 @@ test('a campaign image that is being generated still shows as pending after the 
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   const openImageForm = async () => {
     await getCampaignButton(page, 'Storm season').click()
     await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
@@ -482,7 +482,7 @@ test('if generating a campaign image fails after the user has closed the panel, 
   const making = `POST ${await getCampaignPath(service, 'Storm season')}/generate-image`
   await service.stageResponse(making, { hold: 'image', status: 500 })
   await clickButton(getPanel(page), 'Create image')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Close Campaigns')
   await expect(getPanel(page)).toBeHidden()
   expect(asked).toEqual([])
@@ -522,12 +522,12 @@ test('loading the figures and alerts of campaigns doesn’t shift the content be
 
 test('all tabs of a campaign are accessible', async ({ page }) => {
   await openCampaigns(page)
-  expect(await getViolations(page, '.qv-campaign-panel')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-campaign-panel')).toEqual([])
   await getCampaignButton(page, 'Spring roof check').click()
   for (const name of ['Brief', 'Assets', 'Performance', 'Log', 'Tracking links (UTM)']) {
     await getPanel(page).getByRole('tab', { name }).click()
     await page.waitForLoadState('networkidle')
-    expect(await getViolations(page, '.qv-campaign-panel'), name).toEqual([])
+    expect(await getAccessibilityViolations(page, '.qv-campaign-panel'), name).toEqual([])
   }
 })
 

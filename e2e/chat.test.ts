@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getAnswers, getUserMessages, sendMessage } from './user.ts'
+import { getAssistantAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
@@ -18,24 +18,26 @@ test('a streamed answer shows its steps and its text, and is still there after a
   ).toBeVisible()
   await sendMessage(page, 'demo stream')
   await expect(getMessageField(page)).toHaveValue('')
-  await expect(getAnswers(page)).toContainText('Checking your calendar…')
+  await expect(getAssistantAnswers(page)).toContainText('Checking your calendar…')
   await expect(getStopButton(page)).toBeVisible()
-  await expect(getAnswers(page)).toContainText(`${SHORT} The shingles`)
-  await expect(getAnswers(page)).toContainText('· 3 steps')
+  await expect(getAssistantAnswers(page)).toContainText(`${SHORT} The shingles`)
+  await expect(getAssistantAnswers(page)).toContainText('· 3 steps')
   await expect(page.getByText('Chat Topic: "demo stream".')).toBeAttached()
 
   await page.reload()
   await expect(getUserMessages(page)).toHaveText('demo stream')
-  await expect(getAnswers(page)).toContainText('between eight and ten.')
+  await expect(getAssistantAnswers(page)).toContainText('between eight and ten.')
 })
 
 test('an answer that isn’t streamed is rendered as Markdown', async ({ page }) => {
   await page.goto('/')
   await sendMessage(page, 'demo json')
-  await expect(getAnswers(page)).toContainText(SHORT)
+  await expect(getAssistantAnswers(page)).toContainText(SHORT)
   await expect(getStopButton(page)).toBeHidden()
   await sendMessage(page, 'demo')
-  await expect(getAnswers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
+  await expect(
+    getAssistantAnswers(page).last().getByRole('cell', { name: 'demo json' }),
+  ).toBeVisible()
 })
 
 for (const [typed, broken] of [
@@ -48,10 +50,10 @@ for (const [typed, broken] of [
   }) => {
     await page.goto('/')
     await sendMessage(page, typed)
-    await expect(getAnswers(page)).toContainText(SHORT)
+    await expect(getAssistantAnswers(page)).toContainText(SHORT)
     await expect(getStopButton(page)).toBeHidden()
     await sendMessage(page, 'demo json')
-    await expect(getAnswers(page)).toHaveCount(2)
+    await expect(getAssistantAnswers(page)).toHaveCount(2)
   })
 
 test('if a colleague answers a chat message, their reply is shown, and no answer by the assistant', async ({
@@ -60,7 +62,7 @@ test('if a colleague answers a chat message, their reply is shown, and no answer
   await page.goto('/')
   await sendMessage(page, 'demo person')
   await expect(getStopButton(page)).toBeHidden()
-  await expect(getAnswers(page)).toHaveCount(0)
+  await expect(getAssistantAnswers(page)).toHaveCount(0)
   await expect(
     page.getByRole('region', { name: 'Messages' }).getByText('I can take that one.'),
   ).toBeVisible()
@@ -69,12 +71,12 @@ test('if a colleague answers a chat message, their reply is shown, and no answer
 test('“Stop” keeps the part of the answer that is already visible', async ({ page, service }) => {
   await page.goto('/')
   await sendMessage(page, 'demo slow')
-  await expect(getAnswers(page)).toContainText('Piece 2')
+  await expect(getAssistantAnswers(page)).toContainText('Piece 2')
   await getMessageField(page).press('Escape')
   await expect(getStopButton(page)).toBeHidden()
-  const seen = await getAnswers(page).innerText()
+  const seen = await getAssistantAnswers(page).innerText()
   await page.waitForTimeout(700)
-  expect(await getAnswers(page).innerText()).toBe(seen)
+  expect(await getAssistantAnswers(page).innerText()).toBe(seen)
   const sent = () => service.getRequests('POST /api/v2/chat/send')
   const before = await sent()
   expect(before.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
@@ -83,7 +85,7 @@ test('“Stop” keeps the part of the answer that is already visible', async ({
   await expect.poll(async () => (await sent()).length).toBe(before.length + 1)
   await getMessageField(page).fill('What comes next')
   await getStopButton(page).click()
-  await expect(getAnswers(page)).toHaveCount(1)
+  await expect(getAssistantAnswers(page)).toHaveCount(1)
   await expect(getMessageField(page)).toHaveValue('What comes next')
 })
 
@@ -99,11 +101,11 @@ for (const [typed, expected, presses] of [
     for (let press = 1; press <= presses; press++) {
       await sendMessage(page, typed)
       await expect(getStopButton(page)).toBeHidden()
-      await expect(getAnswers(page)).toContainText(expected)
+      await expect(getAssistantAnswers(page)).toContainText(expected)
       await expect(getUserMessages(page)).toHaveCount(1)
     }
     await sendMessage(page, 'demo json')
-    await expect(getAnswers(page).last()).toContainText(SHORT)
+    await expect(getAssistantAnswers(page).last()).toContainText(SHORT)
   })
 
 test('double-clicking “Send” or “Stop” has the same effect as a single click and keeps the focus in the message field', async ({
@@ -112,7 +114,7 @@ test('double-clicking “Send” or “Stop” has the same effect as a single c
   await page.goto('/')
   await getMessageField(page).fill('demo slow')
   await page.getByRole('button', { name: 'Send message', exact: true }).dblclick()
-  await expect(getAnswers(page)).toContainText('Piece 2')
+  await expect(getAssistantAnswers(page)).toContainText('Piece 2')
   await expect(getMessageField(page)).toBeFocused()
   await getStopButton(page).dblclick()
   await expect(getStopButton(page)).toBeHidden()
@@ -135,7 +137,7 @@ test('sending or stopping a message updates the message field immediately, befor
     await expect(getUserMessages(page)).toHaveCount(0)
   }
   await page.clock.resume()
-  await expect(getAnswers(page)).toContainText(SHORT)
+  await expect(getAssistantAnswers(page)).toContainText(SHORT)
   await expect(getUserMessages(page)).toHaveCount(1)
 })
 
@@ -144,7 +146,7 @@ test('“Retry” puts a failed message back into the message field, and the tex
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo 500')
-  await expect(getAnswers(page)).toContainText(APOLOGY)
+  await expect(getAssistantAnswers(page)).toContainText(APOLOGY)
   // The error can't be rated, because it isn't an answer.
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Good response' })).toHaveCount(0)
@@ -169,12 +171,12 @@ test('“Retry” restores the file that was attached to a failed message', asyn
     status: 500,
   })
   await sendMessage(page, 'Add these up')
-  await expect(getAnswers(page)).toContainText(APOLOGY)
+  await expect(getAssistantAnswers(page)).toContainText(APOLOGY)
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect(getMessageField(page)).toHaveValue('Add these up')
   await getMessageField(page).press('Enter')
-  await expect(getAnswers(page)).toContainText('Front: 8.5')
-  await expect(getAnswers(page)).toHaveCount(1)
+  await expect(getAssistantAnswers(page)).toContainText('Front: 8.5')
+  await expect(getAssistantAnswers(page)).toHaveCount(1)
 })
 
 test('an answer ends with an error message if its stream breaks off and the conversation can’t be loaded', async ({
@@ -183,12 +185,12 @@ test('an answer ends with an error message if its stream breaks off and the conv
   await page.clock.install()
   await page.goto('/')
   await sendMessage(page, 'demo lost')
-  await expect(getAnswers(page)).toContainText('Oak Lane')
+  await expect(getAssistantAnswers(page)).toContainText('Oak Lane')
   await expect(async () => {
     await page.clock.fastForward(5000)
-    await expect(getAnswers(page)).toContainText(APOLOGY, { timeout: 200 })
+    await expect(getAssistantAnswers(page)).toContainText(APOLOGY, { timeout: 200 })
   }).toPass()
-  await expect(getAnswers(page)).toContainText('The crew is on Oak Lane')
+  await expect(getAssistantAnswers(page)).toContainText('The crew is on Oak Lane')
   await expect(getStopButton(page)).toBeHidden()
 })
 
@@ -206,9 +208,9 @@ test('a message that is too long is put back into the message field', async ({ p
   const text = 'x'.repeat(50_001)
   await page.goto('/')
   await sendMessage(page, text)
-  await expect(getAnswers(page)).toContainText('Message too long (49KB)')
+  await expect(getAssistantAnswers(page)).toContainText('Message too long (49KB)')
   await expect(getMessageField(page)).toHaveValue(text)
   await getMessageField(page).press('Enter')
   await expect(page.getByText('Then ask your question')).toBeInViewport()
-  await expect(getAnswers(page)).toHaveCount(1)
+  await expect(getAssistantAnswers(page)).toHaveCount(1)
 })

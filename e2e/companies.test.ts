@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs, openTool, clickImmediately, sendMessage } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickImmediately, sendMessage } from './user.ts'
 
 // Wide enough to show all tabs in one row.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -159,7 +159,7 @@ test('a company’s new service is created only once, and invalid prices aren’
   await expect.poll(loadService).toMatchObject({ price_min: 90 })
   expect(await service.getRequests(address)).toHaveLength(1)
   await getCell(page, 'Category', 'Attics').fill('Care')
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await openTab(page, 'FAQ')
   await expect(getCell(page, 'Category', 'Attics')).toHaveValue('Care')
 })
@@ -197,7 +197,7 @@ for (const [name, list] of [
     page,
     service,
   }) => {
-    answerDialogs(page, 'yes')
+    answerBrowserDialogs(page, 'yes')
     await openCompanyEditor(page, service)
     await openTab(page, name)
     const rows = page.getByRole('button', { name: 'Delete row' })
@@ -219,7 +219,7 @@ test('if deleting a company’s service or FAQ entry fails after the user has sw
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openCompanyEditor(page, service)
   for (const [tab, reason] of [
     ['Services', 'New roof: Delete failed'],
@@ -239,7 +239,7 @@ test('if removing duplicate products fails after the user has switched tabs, a d
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openCompanyEditor(page, service)
   await openTab(page, 'Products & Pricing')
   await clickFirstButton(page, 'Review duplicates')
@@ -258,7 +258,7 @@ test('a product that couldn’t be deleted reappears with the error, even if it 
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openCompanyEditor(page, service)
   await openTab(page, 'Products & Pricing')
   const product = getCell(page, 'Name', 'Architectural shingles, slate gray')
@@ -469,7 +469,7 @@ test('duplicate products can be removed and restored, but not while there are un
   await clickFirstButton(page, 'Review duplicates')
   await clickFirstButton(page, 'Select identical copies')
   await expect(page.getByText('2 matching copies selected.')).toBeVisible()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickFirstButton(page, 'Remove 2 selected copies')
   await expect(page.getByText('Products (128)')).toBeVisible()
   await clickFirstButton(page, 'Undo cleanup')
@@ -638,7 +638,7 @@ test('saving a company’s support knowledge doesn’t overwrite a colleague’s
   // Saving other settings doesn't resolve the conflict. Only reloading does.
   await clickFirstButton(page, 'Save Agent Settings')
   await expect(page.getByRole('button', { name: 'Save Agent Settings' })).toBeVisible()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickFirstButton(page, 'Reload saved knowledge')
   await expect(page.getByText('Saved version loaded.')).toBeVisible()
 })
@@ -673,7 +673,7 @@ test('closing the company editor asks about an unfinished support topic that was
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   const route = await openSupportKnowledge(page, service)
   await page.getByRole('checkbox', { name: 'Use approved company support' }).click()
   await service.stageResponse(`POST ${route}`, { hold: 'first' })
@@ -706,7 +706,7 @@ test('companies can be searched, viewed, edited and created', async ({ page, ser
   await page.getByText('Company support knowledge').click()
   await clickFirstButton(page, 'Add support topic')
   await page.getByLabel('Relationship', { exact: true }).selectOption('Client')
-  const questions = answerDialogs(page, ['no', 'yes'])
+  const questions = answerBrowserDialogs(page, ['no', 'yes'])
   await clickFirstButton(page, 'Save relationship')
   await expect(page.getByLabel('Topic 1', { exact: true })).toBeVisible()
   await clickFirstButton(page, 'Save relationship')
@@ -796,7 +796,7 @@ test.describe('on a phone', () => {
     page,
     service,
   }) => {
-    answerDialogs(page, 'yes')
+    answerBrowserDialogs(page, 'yes')
     const company = `/api/companies/${await getOwnCompanyId(service)}`
     await openCompanyEditor(page, service)
     await selectTab(page, 'Services')
@@ -823,7 +823,7 @@ test.describe('on a phone', () => {
     page,
     service,
   }) => {
-    answerDialogs(page, 'yes')
+    answerBrowserDialogs(page, 'yes')
     await openCompanyEditor(page, service)
     await page.getByRole('combobox', { name: 'Company section' }).selectOption('FAQ')
     const fold = page.locator('summary', { hasText: 'Are you insured?' })
@@ -869,7 +869,7 @@ test('the form for a new company opens empty, even if the previous new company i
   await clickFirstButton(page, 'Create Company')
   await clickFirstButton(page, 'Close panel')
   await expect(name).toBeHidden()
-  await openTool(page, 'CLIENT & PROJECT WORK', 'Client Companies')
+  await openToolFromMenu(page, 'CLIENT & PROJECT WORK', 'Client Companies')
   await clickFirstButton(page, 'New')
   await expect(page.getByText('Saving your changes first…')).toBeVisible()
   await expect(name).toBeHidden()

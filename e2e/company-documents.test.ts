@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs, chooseOption, openKeyboard, clickImmediately } from './user.ts'
+import {
+  answerBrowserDialogs,
+  chooseOption,
+  simulatePhoneKeyboard,
+  clickImmediately,
+} from './user.ts'
 
 // Wide enough to show the sections and the page side by side.
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -161,7 +166,7 @@ test('a company document keeps its input if saving fails or takes long', async (
   await expect(getButton(page, 'Save changes')).toBeEnabled()
   await expect(title).toHaveText('Typed while it was saved.')
 
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await getButton(page, '‹ Contracts/Docs').click()
   expect(questions).toEqual(['Discard your unsaved document changes?'])
   await page.getByRole('tab', { name: 'FAQ' }).click()
@@ -176,7 +181,7 @@ test('going back from a document also saves corrections that were made during th
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openDocument(page, service, 'Milton Bakery roof check')
   const route = `PATCH ${await getCompanyPath(service)}/generated-documents/*`
   await service.stageResponse(route, { hold: 'save' })
@@ -347,7 +352,7 @@ test('sections of a document template can be added, priced, moved, hidden and re
   await expect(cards.nth(7)).toContainText('Workmanship warranty')
   await cards.nth(7).getByRole('button', { name: 'Hide' }).click()
   await expect(sheet).not.toContainText('We stand behind our work')
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await cards.nth(7).getByRole('button', { name: 'Remove' }).click()
   await expect(cards).toHaveCount(8)
   expect(questions).toEqual(['Remove the "Workmanship warranty" section?'])
@@ -391,7 +396,7 @@ test('a PDF can be imported as a document template, and its appearance can be ch
   await page.getByText('Page & background').click()
   await page.getByLabel('Accent', { exact: true }).last().fill('#aa3366')
   await expect(getButton(page, 'Review document')).toBeDisabled()
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await getButton(page, 'Done').click()
   expect(questions).toEqual(['Discard unsaved appearance changes?'])
   await getButton(page, 'Save appearance').click()
@@ -410,7 +415,7 @@ test('the clause library asks before discarding an unsaved clause, and imports t
   await getButton(page, 'Clause Library').click()
   await getButton(page, 'Edit').first().click()
   await page.getByLabel('Clause text').fill('Half with the order.')
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   // This clause is already open, so the click only moves the focus.
   await getButton(page, 'Edit').first().click()
   await expect(page.getByLabel('Title', { exact: true })).toBeFocused()
@@ -424,7 +429,7 @@ test('the clause library asks before discarding an unsaved clause, and imports t
   // Deleting a clause discards its unsaved text without asking again.
   await getButton(page, 'Edit').first().click()
   await page.getByLabel('Clause text').fill('All with the order.')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await getButton(page, 'Delete').first().click()
   await expect(page.getByLabel('Clause text')).toBeHidden()
   await getButton(page, 'Close panel').click()
@@ -448,7 +453,7 @@ test('a new clause is created only once, and several clauses can be deleted in q
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openTab(page, service, 'Document Templates')
   await getButton(page, 'Clause Library').click()
   await getButton(page, 'New clause').click()
@@ -498,7 +503,7 @@ for (const { tab, name, menu, remove, back, list } of [
     page,
     service,
   }) => {
-    const said = answerDialogs(page, 'yes')
+    const said = answerBrowserDialogs(page, 'yes')
     await openTab(page, service, tab)
     const row = page.getByRole('button', { name: new RegExp(`^${name}`) })
     await row.click()
@@ -517,7 +522,7 @@ test('if importing policies fails after the user has left the clause library, a 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openTab(page, service, 'Document Templates')
   await getButton(page, 'Clause Library').click()
   await page.getByText('From your Policies & Legal standards').click()
@@ -535,7 +540,7 @@ test('importing a document as a template doesn’t close another template that w
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await openTab(page, service, 'Document Templates')
   const route = `POST ${await getCompanyPath(service)}/document-templates/import`
   const text = page.getByRole('textbox', { name: 'Text of Introduction' })
@@ -575,7 +580,7 @@ test('going back from a document template waits until its appearance is saved', 
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openTemplate(page, service, 'Roof estimate')
   await getButton(page, 'Continue').click()
   await page.getByLabel('Size (pt)').fill('12')
@@ -602,7 +607,7 @@ test('staff members can open a company’s documents, but can’t edit those tha
   await expect(page.getByText('Sent and signed documents are read-only.')).toBeVisible()
   await expect(getButton(page, 'Save changes')).toBeHidden()
   await expect(page.getByLabel('Document status')).toBeDisabled()
-  expect(await getViolations(page, '.qv-panel')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-panel')).toEqual([])
 })
 
 test('typing into a field of a document doesn’t re-render the page of the document', async ({
@@ -634,9 +639,9 @@ test.describe('on a phone', () => {
     // While the keyboard is open, the header is hidden to make room for the page.
     const head = page.getByRole('heading', { name: /^Edit / })
     await expect(head).toBeInViewport()
-    await openKeyboard(page, 450)
+    await simulatePhoneKeyboard(page, 450)
     await expect(head).not.toBeInViewport()
-    await openKeyboard(page, 0)
+    await simulatePhoneKeyboard(page, 0)
     await getButton(page, 'Save changes').tap()
     await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
     await getButton(page, 'Document actions').tap()

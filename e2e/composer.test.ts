@@ -3,10 +3,10 @@ import { expect, test } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   allowClipboard,
-  answerDialogs,
-  getAnswers,
-  openKeyboard,
-  openTool,
+  answerBrowserDialogs,
+  getAssistantAnswers,
+  simulatePhoneKeyboard,
+  openToolFromMenu,
   clickButton,
   getUserMessages,
   sendMessage,
@@ -75,7 +75,7 @@ test('selected, pasted and dropped files are uploaded while the message is being
   await pasteText(page, 'Compare these.')
   await getMessageField(page).press('Enter')
   await expect(getAttachedFiles(page)).toHaveCount(0)
-  await expect(getAnswers(page)).toContainText(/quote\.pdf.*sizes\.csv.*pasted-text-/s)
+  await expect(getAssistantAnswers(page)).toContainText(/quote\.pdf.*sizes\.csv.*pasted-text-/s)
   expect(await service.getRequests('POST /chat/upload/draft')).toHaveLength(3)
   expect(await service.getRequests('POST /chat/upload')).toHaveLength(0)
 })
@@ -115,7 +115,7 @@ test('if an attached file can’t be uploaded, the message is sent without it an
   await attachFiles(page, createPdf('damaged.pdf'))
   await expect(getAttachedFiles(page).nth(1)).toContainText('Uploaded · preparation failed')
   await sendMessage(page, 'What does it say?')
-  await expect(getAnswers(page)).toContainText('lost.pdf didn’t come through')
+  await expect(getAssistantAnswers(page)).toContainText('lost.pdf didn’t come through')
   await expect(getUserMessages(page)).toContainText(
     /lost\.pdf.*Upload failed.*damaged\.pdf.*Document/s,
   )
@@ -127,7 +127,7 @@ test('if an attached file can’t be uploaded, the message is sent without it an
 test('attaching an unsupported file shows a dialog, and removing an attached file deletes it from the service', async ({
   page,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await expect(page.getByLabel('Files to attach')).toHaveAttribute('accept', /pdf/)
   await attachFiles(page, createPdf('tool.exe'), createPdf('empty.pdf', 0), createPdf('quote.pdf'))
@@ -162,7 +162,7 @@ test('if a message is rejected, its text, files and research mode are restored',
   const getUploads = () => service.getRequests('POST /chat/upload/draft')
   await expect.poll(getUploads).toHaveLength(1)
   await page.getByRole('button', { name: 'Send message', exact: true }).click()
-  await expect(getAnswers(page)).toContainText('Message too long')
+  await expect(getAssistantAnswers(page)).toContainText('Message too long')
   await expect(getMessageField(page)).toHaveValue(text)
   await expect(getAttachedFiles(page)).toContainText('quote.pdf')
   await expect(page.getByText('Deep Research · background report')).toBeVisible()
@@ -206,7 +206,7 @@ test('“Send” stays visible above an iPhone’s keyboard even if the message 
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/')
   await getMessageField(page).fill('The gutter leaks again. '.repeat(60))
-  await openKeyboard(page, 420)
+  await simulatePhoneKeyboard(page, 420)
   const send = page.getByRole('button', { name: 'Send message' })
   await expect.poll(async () => getBottom(await send.boundingBox())).toBeLessThan(424)
 })
@@ -368,7 +368,7 @@ test('on a phone, “Reference in chat” and opening a conversation close all p
   ]
   for (const cover of covers) {
     await cover.click()
-    await openTool(page, 'MY WORKSPACE', 'Files')
+    await openToolFromMenu(page, 'MY WORKSPACE', 'Files')
     await clickButton(page, 'More actions for harbor-street.svg')
     await clickButton(page, 'Reference in chat')
     await getMessageField(page).click()
@@ -386,7 +386,7 @@ test('“Go to message field” closes the workbench if an open panel leaves no 
   await page.setViewportSize({ width: 1100, height: 900 })
   await page.goto('/')
   await sendMessage(page, 'demo json')
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   // The panel takes the focus once it has loaded. Wait for that before opening the workbench.
   await expect(page.getByRole('complementary', { name: 'Daily Tasks' })).toBeFocused()
   await page.getByRole('button', { name: /^Open Workbench/ }).click()

@@ -1,6 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { allowClipboard, answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
+import {
+  allowClipboard,
+  answerBrowserDialogs,
+  openToolFromMenu,
+  clickButton,
+  clickImmediately,
+} from './user.ts'
 
 const openContacts = async (page: Page) => {
   await page.goto('/?openContactManager=1')
@@ -120,7 +126,7 @@ test('if deleting a contact fails after the panel was closed, a dialog names the
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openContacts(page)
   await clickButton(page, 'Delete Amara Osei')
   const refused = { status: 500, body: { message: 'Not just now.' } }
@@ -136,7 +142,7 @@ test('if turning on alerts about a contact fails after the user has gone back to
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openContacts(page)
   await clickButton(page, /^Amara Osei/)
   const route = 'PATCH /api/assistant-alerts/people/*'
@@ -156,7 +162,7 @@ test('if turning on alerts about a contact fails after the user has gone back to
 })
 
 test('closing a contact form asks about unsaved input, but “Cancel” doesn’t', async ({ page }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await openContacts(page)
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
@@ -499,7 +505,7 @@ test('a long contact list renders only the rows near the viewport, but all conta
 test('clients only see their own address book', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Contacts')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Contacts')
   await expect(getPanelHeading(page, 'Contacts')).toBeVisible()
   await expect(getContactRow(page, /./)).toHaveText([/Theo Whitfield/])
   await expect(page.getByRole('tablist')).toBeHidden()

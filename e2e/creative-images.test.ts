@@ -1,7 +1,13 @@
-import { toFields } from '../src/lib/read.ts'
+import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
-import { getCanvas, openDesign, openStudio, showStudio, getStudio } from './studio.ts'
-import { answerDialogs, openTool, clickButton, sendMessage } from './user.ts'
+import {
+  getDesignCanvas,
+  openDesign,
+  openStudio,
+  openStudioWithoutReload,
+  getStudio,
+} from './studio.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton, sendMessage } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -51,7 +57,7 @@ test('an image draft in the studio is kept after a reload, and can be turned int
   const answer = page.waitForResponse('**/api/creatives/images/generate')
   await service.release('late answer')
   await (await answer).finished()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await getStudio(page).getByRole('tab', { name: 'Images' }).click()
   await expect(description).toHaveValue('A lighthouse')
@@ -74,7 +80,7 @@ test('closing the studio before an image request is sent discards the image perm
   service,
 }) => {
   const openImages = () => getStudio(page).getByRole('tab', { name: 'Images' }).click()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openImages()
   await clickButton(page, '+ Create new')
@@ -86,7 +92,7 @@ test('closing the studio before an image request is sent discards the image perm
   const answer = page.waitForResponse('**/api/creatives/images/assist')
   await service.release('model')
   await (await answer).finished()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await openImages()
   await expect(page.getByRole('button', { name: '+ Create new' })).toBeVisible()
   expect(await service.getRequests('POST /api/creatives/images/generate')).toHaveLength(0)
@@ -104,15 +110,15 @@ test('an improved image description that arrives late doesn’t replace text tha
   await description.fill('A house by the sea')
   await service.stageResponse('POST /api/creatives/images/assist', { hold: 'better' })
   await clickButton(page, 'Improve image prompt')
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(page.locator('[data-panel-workspace="creatives"]')).toHaveCount(0)
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await openImages()
   await description.fill('A lighthouse')
   const answer = page.waitForResponse('**/api/creatives/images/assist')
   await service.release('better')
   await (await answer).finished()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openImages()
   await expect(description).toHaveValue('A lighthouse')
@@ -123,7 +129,7 @@ test('if generating an image fails after the user has left the studio, a dialog 
   service,
 }) => {
   const openImages = () => getStudio(page).getByRole('tab', { name: 'Images' }).click()
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openImages()
   await clickButton(page, '+ Create new')
@@ -135,11 +141,11 @@ test('if generating an image fails after the user has left the studio, a dialog 
   })
   await clickButton(page, 'Generate draft')
   await expect(getStudio(page).getByText('Preparing your image and references')).toBeVisible()
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(page.locator('[data-panel-workspace="creatives"]')).toHaveCount(0)
   await service.release('refused')
   await expect.poll(() => said).toEqual(['Not enough credits.'])
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await openImages()
   await clickButton(page, 'Generate draft')
   await expect(
@@ -158,14 +164,14 @@ test('if generating an image takes too long, another one with the same descripti
   await getStudio(page).getByRole('textbox', { name: 'Description' }).fill('A slow river')
   await clickButton(page, 'Generate draft')
   await expect(getStudio(page).getByText(/^This request is taking longer/)).toBeVisible()
-  const said = answerDialogs(page, ['no', 'yes'])
+  const said = answerBrowserDialogs(page, ['no', 'yes'])
   await clickButton(page, 'Generate draft')
   expect(await service.getRequests(generate)).toHaveLength(1)
   await clickButton(page, 'Generate draft')
   await expect.poll(() => service.getRequests(generate)).toHaveLength(2)
   expect(said).toHaveLength(2)
   const ids = (await service.getRequests(generate)).map(
-    ({ body }) => toFields(body)['client_request_id'],
+    ({ body }) => toObjectOrEmpty(body)['client_request_id'],
   )
   expect(new Set(ids).size).toBe(2)
 })
@@ -239,7 +245,7 @@ test('if an action in the studio fails after the user has left the studio, a dia
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   const panel = getStudio(page)
   await openStudio(page)
   await sendMessage(page, 'hello')
@@ -248,12 +254,12 @@ test('if an action in the studio fails after the user has left the studio, a dia
     const isAsked = page.waitForRequest(`**${route.split(' ')[1]}`)
     await clickButton(panel, name)
     await isAsked
-    await openTool(page, 'MY WORKSPACE', 'Goals')
+    await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
     await expect(panel).toBeHidden()
     const before = said.length
     await service.release('refused')
     await expect.poll(() => said.length).toBe(before + 1)
-    await showStudio(page)
+    await openStudioWithoutReload(page)
     return said.at(-1)
   }
   await clickButton(panel, 'Storm season')
@@ -292,7 +298,7 @@ test('an image that arrives after the user has opened another design isn’t add
   await clickButton(getStudio(page), 'Add to page: spring-banner-warm.svg')
   await clickButton(getStudio(page), 'Designs')
   await clickButton(getStudio(page), 'Yard sign')
-  await expect(getCanvas(page)).toBeVisible()
+  await expect(getDesignCanvas(page)).toBeVisible()
   const picture = page.waitForResponse('**/api/creatives/artwork-library')
   await service.release('picture')
   await picture

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
-import { toFields } from '../src/lib/read.ts'
+import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
-import { getCanvas, openDesign, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openDesign, openStudio, getStudio } from './studio.ts'
 import {
-  answerDialogs,
+  answerBrowserDialogs,
   clickButton,
   clickImmediately,
   getUserMessages,
@@ -29,7 +29,7 @@ test('a design brief stays in its field until it is sent to the chat, and the fi
   await expect(getBriefField()).toHaveValue('A flyer for our open house')
 
   await clickButton(getStudio(page), 'Create with Quorvin')
-  await expect(getCanvas(page)).toHaveAccessibleName('Open house')
+  await expect(getDesignCanvas(page)).toHaveAccessibleName('Open house')
   await openStudioTab(page, 'Home')
   await expect(getBriefField()).toHaveValue('')
   await expect(getStudio(page).getByRole('button', { name: /^Continue Open house/ })).toBeVisible()
@@ -38,7 +38,7 @@ test('a design brief stays in its field until it is sent to the chat, and the fi
   // Wait until the answer is complete. Otherwise the next message would be sent as a follow-up.
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await sendMessage(page, 'Design a poster for the yard sale')
-  await expect(getCanvas(page)).toHaveAccessibleName('Yard sale')
+  await expect(getDesignCanvas(page)).toHaveAccessibleName('Yard sale')
 })
 
 test('sending a design brief reveals the chat, and the next brief can’t be sent until the answer is complete', async ({
@@ -98,7 +98,7 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
   await openStudio(page)
   await expect(title).toHaveValue('Door sign')
   await expect(told).toBeVisible()
-  await expect(getCanvas(page).locator('image')).toHaveCount(1)
+  await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
 
   // A colleague archives the design.
   const { designs } = await service.request<{ designs: { id: number; title: string }[] }>(
@@ -147,15 +147,15 @@ test('generated artwork can be added to a design and can replace artwork on the 
   await expect(getStudio(page).getByRole('alert')).toHaveText('Artwork could not be created.')
   await clickButton(getStudio(page), 'Generate artwork')
   await clickButton(getStudio(page), 'Add artwork to this page')
-  await expect(getCanvas(page).locator('image')).toHaveCount(1)
+  await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
   const sent = await service.getRequests('POST /api/creatives/media')
-  expect(new Set(sent.map(({ body }) => toFields(body)['client_request_id'])).size).toBe(1)
+  expect(new Set(sent.map(({ body }) => toObjectOrEmpty(body)['client_request_id'])).size).toBe(1)
 
   await clickButton(getStudio(page), 'Edit with Quorvin')
   await prompt.fill('The same in the sun')
   await clickButton(getStudio(page), 'Generate artwork')
   await clickButton(getStudio(page), 'Replace Generated artwork')
-  await expect(getCanvas(page).locator('image')).toHaveCount(1)
+  await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
 })
 
 test('saving a design waits until its artwork is generated, and shows an error if generating the artwork fails', async ({
@@ -195,12 +195,12 @@ test('saving a design waits until its artwork is generated, and shows an error i
   await prompt.fill('The same in the sun')
   await saveDuringArtwork({}, ' and June')
   await clickButton(getStudio(page), 'Replace Generated artwork')
-  await expect(getCanvas(page).locator('image')).toHaveCount(1)
+  await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
   expect(await service.getRequests('POST /api/creatives/media')).toHaveLength(3)
 })
 
 test('designs can be searched, archived and restored', async ({ page }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openStudioTab(page, 'Designs')
   const designs = getStudio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
@@ -215,7 +215,7 @@ test('designs can be searched, archived and restored', async ({ page }) => {
 })
 
 test('archiving two designs quickly never archives a third', async ({ page, service }) => {
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openStudioTab(page, 'Designs')
   const shown = getStudio(page)

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
-import { openStudio, getDesignPath, getStudio } from './studio.ts'
-import { answerDialogs, clickButton, clickImmediately } from './user.ts'
+import { openStudio, getDesignApiPath, getStudio } from './studio.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
 
 async function openDesigns(page: Page) {
   await openStudio(page)
@@ -16,7 +16,7 @@ test('a saved design can be searched, opened and renamed', async ({ page, servic
   await getStudio(page).getByRole('searchbox', { name: 'Search designs' }).fill(' SPRING')
   await expect(designs).toHaveCount(1)
 
-  const path = await getDesignPath(service, 'Spring roof check')
+  const path = await getDesignApiPath(service, 'Spring roof check')
   await service.stageResponse(`GET ${path}`, { status: 500, body: { message: 'Not now.' } })
   await designs.getByRole('button', { name: 'Spring roof check' }).click()
   await expect(getStudio(page).getByRole('alert')).toHaveText('Not now.')
@@ -88,7 +88,7 @@ test('the open design shows changes made by the assistant, and closes if the ass
   const sign = getStudio(page).getByRole('application', { name: 'Yard sign' })
   await expect(sign).toContainText('A new roof')
 
-  const path = await getDesignPath(service, 'Yard sign')
+  const path = await getDesignApiPath(service, 'Yard sign')
   const { revision, document } = await service.request<CreativeDesign>(`GET ${path}`)
   const reportChange = () =>
     page.evaluate(() => {
@@ -124,7 +124,7 @@ test('“×” asks for confirmation before it closes the studio and discards an
   await openDesigns(page)
   await clickButton(getStudio(page), 'Start a blank design')
   await expect.poll(getDrafts).toHaveLength(1)
-  const questions = answerDialogs(page, ['no', 'yes'])
+  const questions = answerBrowserDialogs(page, ['no', 'yes'])
   const close = getStudio(page).getByRole('button', { name: 'Close Creatives' })
   await close.click()
   await expect(getStudio(page)).toBeVisible()

@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
-  answerDialogs,
-  openTool,
+  answerBrowserDialogs,
+  openToolFromMenu,
   clickButton,
   clickImmediately,
   clickWithMovement,
@@ -100,14 +100,14 @@ test('the selected priority for a new task doesn’t count as unsaved input, and
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   const priority = page.getByRole('combobox', { name: 'Priority', exact: true })
   await priority.selectOption('High')
   await clickButton(page, 'Close panel')
   await expect(priority).toBeHidden()
   expect(asked).toEqual([])
 
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   await priority.selectOption('High')
   await page.getByRole('textbox', { name: 'New task' }).click()
   await service.stageResponse('POST /api/daily-tasks', { hold: 'first' })
@@ -164,7 +164,7 @@ test('editing another task asks before discarding the unsaved title of the first
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, ['no', 'yes'])
+  const asked = answerBrowserDialogs(page, ['no', 'yes'])
   const startEditing = (title: string) =>
     page.getByRole('button', { name: `Edit ${title}` }).click()
   const getTitleField = (title: string) => page.getByRole('textbox', { name: `Edit ${title}` })
@@ -224,10 +224,10 @@ test('a completed task stays completed if the panel is closed and reopened while
   await clickButton(page, 'Complete: Renew the ladder inspection')
   await expect.poll(getToggleRequests).toHaveLength(1)
   await clickButton(page, 'Close panel')
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   await clickButton(page, 'Close panel')
   await service.clearStagedResponses()
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   await expect(page.getByText('3 done')).toBeVisible()
   expect(await getToggleRequests()).toHaveLength(1)
 })
@@ -458,7 +458,7 @@ test.describe('phone layout of Daily Tasks', () => {
 })
 
 test('closing Daily Tasks or reloading the page asks about an unsaved task', async ({ page }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   const field = page.getByRole('textbox', { name: 'New task' })
   const close = page.getByRole('button', { name: 'Close panel' })
   await field.fill('Sweep the yard')
@@ -475,7 +475,7 @@ test('closing Daily Tasks or reloading the page asks about an unsaved task', asy
   await expect.poll(() => questions).toHaveLength(2)
   await expect(field).toHaveValue('Sweep the yard')
 
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await close.click()
   await expect(field).toBeHidden()
   const question = 'Discard unsaved Daily Tasks changes?'

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import {
-  answerDialogs,
+  answerBrowserDialogs,
   chooseOption,
   simulateReturnToPage,
   clickImmediately,
@@ -396,7 +396,7 @@ test('dashboard templates and saved presets can be selected, renamed and changed
   // A preset name that is being typed isn't lost when the dialog is closed or saved.
   await dialog.getByRole('button', { name: 'Rename' }).click()
   await dialog.getByLabel('Preset name').fill('Monday')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.keyboard.press('Escape')
   await expect(dialog.getByLabel('Preset name')).toHaveValue('Monday')
   expect(asked).toEqual(['Discard the new name?'])
@@ -552,9 +552,9 @@ test('the dashboard can run only active manual routines, and asks for confirmati
   await routines.getByRole('button', { name: 'Run Now: Ladder inspections' }).click()
   await expect(routines.getByText('Only active manual Routines can run')).toBeVisible()
   const run = routines.getByRole('button', { name: 'Run Now: Storm watch' })
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await run.click()
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await service.stageResponse('POST /api/routines/*/test-run', { lose: true })
   const requests: unknown[] = []
   page.on('request', (request) => {
@@ -610,7 +610,7 @@ test.describe('phone layout of the dashboard', () => {
 
 for (const [file, words] of [
   ['DashboardPage', 'The dashboard could not be loaded.'],
-  ['startUpdater', 'Dashboard data is temporarily unavailable.'],
+  ['startDashboardUpdates', 'Dashboard data is temporarily unavailable.'],
 ] as const)
   test(`if the dashboard’s code (${file}) fails to load, “Try again” loads it`, async ({
     page,

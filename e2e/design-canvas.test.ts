@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getCanvas, openDesign, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openDesign, openStudio, getStudio } from './studio.ts'
 import { clickButton, clickWithMovement } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** Returns the screen coordinates of a point of the design, given as fractions from 0 to 1. */
 async function getScreenPosition(page: Page, x: number, y: number): Promise<[number, number]> {
-  const box = (await getCanvas(page).boundingBox())!
+  const box = (await getDesignCanvas(page).boundingBox())!
   return [box.x + box.width * x, box.y + box.height * y]
 }
 
@@ -21,13 +21,13 @@ test('dragging the objects of a design changes only their position, and Escape c
   page,
 }) => {
   await openDesign(page, 'Every page full')
-  await getCanvas(page).focus()
+  await getDesignCanvas(page).focus()
   await page.keyboard.press('Control+a')
-  const objects = getCanvas(page).locator('[data-object]')
+  const objects = getDesignCanvas(page).locator('[data-object]')
   await expect(objects).toHaveCount(80)
   const getPosition = () => objects.first().getAttribute('transform')
   const before = await getPosition()
-  await getCanvas(page).evaluate((svg) => {
+  await getDesignCanvas(page).evaluate((svg) => {
     const changes = new Set<string>()
     Object.assign(window, { changes })
     new MutationObserver((records) => {
@@ -53,7 +53,7 @@ test('dragging the objects of a design changes only their position, and Escape c
 
 test('a curve can be drawn in a design, edited, undone, copied and pasted', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  const objects = getCanvas(page).locator('[data-object]')
+  const objects = getDesignCanvas(page).locator('[data-object]')
   const count = await objects.count()
   await clickButton(getStudio(page), 'Pen')
   await clickButton(getStudio(page), 'Close shape')
@@ -87,7 +87,7 @@ test('a curve can be drawn in a design, edited, undone, copied and pasted', asyn
   await expect(curve).toHaveAttribute('d', drawn!)
 
   await clickButton(getStudio(page), 'Done editing points')
-  await getCanvas(page).focus()
+  await getDesignCanvas(page).focus()
   await page.keyboard.press('Control+c')
   await page.keyboard.press('Control+v')
   await expect(objects).toHaveCount(count + 2)
@@ -100,10 +100,10 @@ test('the design editor’s keyboard shortcuts work with a Russian keyboard layo
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await getCanvas(page).focus()
+  await getDesignCanvas(page).focus()
   const pressRussianKey = (key: string, code: string, shiftKey = false) =>
-    getCanvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
-  const objects = getCanvas(page).locator('[data-object]')
+    getDesignCanvas(page).dispatchEvent('keydown', { key, code, shiftKey, ctrlKey: true })
+  const objects = getDesignCanvas(page).locator('[data-object]')
   const count = await objects.count()
   await pressRussianKey('ф', 'KeyA')
   await pressRussianKey('в', 'KeyD')
@@ -120,7 +120,7 @@ test('a guide can be dragged from a ruler onto a design, and removed by dragging
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const guides = getCanvas(page).locator('[data-custom-guide]')
+  const guides = getDesignCanvas(page).locator('[data-custom-guide]')
   await page.mouse.move(...(await getScreenPosition(page, -0.03, 0.5)))
   await page.mouse.down()
   await page.mouse.move(...(await getScreenPosition(page, 0.3, 0.5)), { steps: 3 })
@@ -174,10 +174,15 @@ test.describe('touch screens', () => {
     ] as const) {
       await page.setViewportSize({ width, height })
       await expect
-        .poll(async () => (await getCanvas(page).boundingBox())!.height, `at ${width} × ${height}`)
+        .poll(
+          async () => (await getDesignCanvas(page).boundingBox())!.height,
+          `at ${width} × ${height}`,
+        )
         .toBeGreaterThanOrEqual(300)
     }
-    const headline = getCanvas(page).locator('[data-object]', { hasText: 'Spring roof check' })
+    const headline = getDesignCanvas(page).locator('[data-object]', {
+      hasText: 'Spring roof check',
+    })
     const before = (await headline.boundingBox())!
     const finger = await page.context().newCDPSession(page)
     const touch = (type: string, ...down: number[]) =>

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getCanvas, openDesign, getStudio } from './studio.ts'
-import { answerDialogs, clickButton } from './user.ts'
+import { getDesignCanvas, openDesign, getStudio } from './studio.ts'
+import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -29,7 +29,7 @@ test('colored letters in a design keep their color when text is inserted, and a 
   await clickButton(getStudio(page), 'Apply to selection')
   await text.press('Control+Home')
   await text.pressSequentially('Our ')
-  const coloured = getCanvas(page).locator('tspan[fill="#ff7d24"]')
+  const coloured = getDesignCanvas(page).locator('tspan[fill="#ff7d24"]')
   await expect(coloured).toHaveText('roof')
   // Typing and coloring are separate steps for “Undo”.
   await clickButton(getStudio(page), 'Undo')
@@ -61,19 +61,19 @@ test('new text in a design can be typed immediately, and existing text can be ed
   const words = getStudio(page).getByLabel('Object text')
   await expect(words).toBeFocused()
   await page.keyboard.type('Ask for a date')
-  await expect(getCanvas(page)).toContainText('Ask for a date')
-  await getCanvas(page).getByText('Free until').dblclick()
+  await expect(getDesignCanvas(page)).toContainText('Ask for a date')
+  await getDesignCanvas(page).getByText('Free until').dblclick()
   await expect(words).toBeFocused()
   await page.keyboard.type('Only this week')
-  await expect(getCanvas(page)).not.toContainText('Free until')
+  await expect(getDesignCanvas(page)).not.toContainText('Free until')
   await getStudio(page).getByRole('tab', { name: 'Arrange' }).click()
   await clickButton(getStudio(page), 'Duplicate object')
-  await expect(getCanvas(page).getByText('Only this week')).toHaveCount(2)
+  await expect(getDesignCanvas(page).getByText('Only this week')).toHaveCount(2)
   await page.keyboard.press('Control+z')
-  await expect(getCanvas(page).getByText('Only this week')).toHaveCount(1)
+  await expect(getDesignCanvas(page).getByText('Only this week')).toHaveCount(1)
   await expect(getStudio(page).locator(':focus')).toHaveCount(1)
   await page.keyboard.press('Control+y')
-  await expect(getCanvas(page).getByText('Only this week')).toHaveCount(2)
+  await expect(getDesignCanvas(page).getByText('Only this week')).toHaveCount(2)
 })
 
 test('a shape in a design can have a border, and the effect of one object can be applied to others', async ({
@@ -94,7 +94,7 @@ test('a shape in a design can have a border, and the effect of one object can be
   await expect(size).toBeDisabled()
   await selectLayer(page, 'Band')
   await getDropdown(page, 'Appearance').selectOption('glow')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(getStudio(page), 'Apply to compatible page items')
   await selectLayer(page, 'Offer field')
   await expect(getDropdown(page, 'Appearance')).toHaveValue('')
@@ -119,7 +119,7 @@ test('saving a design component again after a lost response creates no duplicate
   await expect(saved.getByRole('option', { name: /^Offer/ })).toHaveCount(1)
   await saved.selectOption({ label: 'Contact line · revision 1' })
   await clickButton(getStudio(page), 'Insert copy')
-  await expect(getCanvas(page)).toContainText('(555) 010-0100')
+  await expect(getDesignCanvas(page)).toContainText('(555) 010-0100')
   await expect(getStudio(page).getByText('2 selected')).toBeVisible()
 })
 

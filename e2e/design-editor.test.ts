@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import {
-  getCanvas,
+  getDesignCanvas,
   openDesign,
   openStudio,
-  getDesignPath,
-  showStudio,
+  getDesignApiPath,
+  openStudioWithoutReload,
   getStudio,
 } from './studio.ts'
-import { answerDialogs, openTool, clickButton } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
 test('a page can be added to a design and edited, and saving can be retried after an error', async ({
   page,
@@ -18,13 +18,13 @@ test('a page can be added to a design and edited, and saving can be retried afte
   await openDesign(page, 'Spring roof check')
   await clickButton(getStudio(page), 'Add page')
   await clickButton(getStudio(page), 'Add text')
-  await expect(getCanvas(page)).toContainText('Your text')
+  await expect(getDesignCanvas(page)).toContainText('Your text')
   await expect(getStudio(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
     'aria-selected',
     'true',
   )
   await clickButton(getStudio(page), 'Undo')
-  await expect(getCanvas(page)).not.toContainText('Your text')
+  await expect(getDesignCanvas(page)).not.toContainText('Your text')
   await clickButton(getStudio(page), 'Redo')
 
   await service.stageResponse('POST /api/creatives/designs/*', {
@@ -58,8 +58,8 @@ test('a page can be added to a design and edited, and saving can be retried afte
   await page.keyboard.type('your TEXT')
   await clickButton(getStudio(page), 'Previous page')
   await clickButton(getStudio(page), /Page 2 · Text/)
-  await expect(getCanvas(page)).toContainText('Your text')
-  await expect(getCanvas(page)).toBeFocused()
+  await expect(getDesignCanvas(page)).toContainText('Your text')
+  await expect(getDesignCanvas(page)).toBeFocused()
 })
 
 test('an earlier version of a design can be previewed and restored', async ({ page }) => {
@@ -72,10 +72,10 @@ test('an earlier version of a design can be previewed and restored', async ({ pa
   const earlier = getStudio(page).getByRole('region', { name: 'Saved version 2 preview' })
   await expect(earlier.getByRole('img')).toBeVisible()
   await expect(getStudio(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
-  const questions = answerDialogs(page, ['no', 'yes'])
+  const questions = answerBrowserDialogs(page, ['no', 'yes'])
   await clickButton(earlier, 'Restore as current version')
   await clickButton(earlier, 'Restore as current version')
-  await expect(getCanvas(page)).not.toContainText('Free until')
+  await expect(getDesignCanvas(page)).not.toContainText('Free until')
   expect(questions).toHaveLength(2)
 })
 
@@ -84,7 +84,7 @@ test('if a colleague has changed a design, “Review & print” first shows the 
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const path = await getDesignPath(service, 'Spring roof check')
+  const path = await getDesignApiPath(service, 'Spring roof check')
   const { revision, document } = await service.request<CreativeDesign>(`GET ${path}`)
   await service.request(`POST ${path}`, {
     document: { ...document, title: 'Autumn roof check' },
@@ -105,7 +105,7 @@ test('a design that a colleague has archived can be restored in the editor and s
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  const path = await getDesignPath(service, 'Spring roof check')
+  const path = await getDesignApiPath(service, 'Spring roof check')
   const { revision } = await service.request<CreativeDesign>(`GET ${path}`)
   await getStudio(page).getByLabel('Design title').fill('Autumn roof check')
   await service.request(`POST ${path}/archive`, { expected_revision: revision, archived: true })
@@ -184,9 +184,9 @@ test('if saving a design fails after the user has opened another tool, a dialog 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await saveNewDesign(page, service, { status: 422, body: { message: 'The title is taken.' } })
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(getStudio(page)).toBeHidden()
   await service.release('saved')
   await expect
@@ -200,7 +200,7 @@ test('closing the browser tab asks about a design that is being saved, but not a
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await openStudio(page)
   await getStudio(page).getByRole('tab', { name: 'Images' }).click()
   await clickButton(page, '+ Create new')
@@ -209,7 +209,7 @@ test('closing the browser tab asks about a design that is being saved, but not a
   await clickButton(getStudio(page), 'Start a blank design')
   await service.stageResponse('POST /api/creatives/designs', { hold: 'saved' })
   await clickButton(getStudio(page), 'Save')
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(getStudio(page)).toBeHidden()
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => said).toEqual(['The browser asks'])
@@ -240,9 +240,9 @@ test('a new design is created only once, even if it is reopened and saved again 
   service,
 }) => {
   const { panel, title } = await saveNewDesign(page, service)
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(panel).toBeHidden()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await expect(title).toHaveValue('Door hanger')
   await title.fill('Door hanger, blue')
   await clickButton(panel, 'Save')
@@ -262,9 +262,9 @@ test('a new design is created only once, even if it is saved again after a reloa
   // Wait until the first save was sent. Otherwise the save after the reload would be held back
   // instead.
   await expect.poll(() => service.getRequests('POST /api/creatives/designs')).toHaveLength(1)
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await page.reload()
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await expect(title).toHaveValue('Door hanger, blue')
   await clickButton(panel, 'Save')
   await expect(panel.getByText('Saved as version 2.')).toBeVisible()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, sendMessage } from './user.ts'
+import { answerBrowserDialogs, sendMessage } from './user.ts'
 
 /**
  * Replaces the scripts of the cloud drive's provider. They grant a token, and the file picker
@@ -29,7 +29,7 @@ const PROVIDER = `
   }`
 
 async function openAnswerWithDriveLinks(page: Page) {
-  const heard = answerDialogs(page, 'yes')
+  const heard = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await sendMessage(page, 'demo rich')
   // The links move while the answer streams in, so wait until it is complete.

@@ -1,6 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, clickButton, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  clickButton,
+  clickImmediately,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
 /** Text of a running review. Which of the two is shown depends on the speed of the machine. */
@@ -90,7 +96,7 @@ test('if Email Inbox is reopened while an email check is starting, the check is 
   await clickButton(getPanel(page), 'Check Mail')
   await clickButton(getPanel(page), 'Email controls')
   await expect(getPanel(page)).toBeHidden()
-  await openTool(page, 'MY WORKSPACE', 'Email Inbox')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Email Inbox')
   // A placeholder is shown until the response to the check arrives.
   await expect(page.getByRole('button', { name: 'Close panel' })).toBeVisible()
   await service.release('check')
@@ -123,7 +129,7 @@ test('an unsaved email reply is kept during other actions and a refresh, and lea
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.goto('/')
   await sendMessage(page, 'open my inbox')
   await getPanel(page).getByRole('button', { name: 'Advanced' }).click()
@@ -230,7 +236,7 @@ test('changing the message filter asks only once before discarding an unsaved em
   const leak = await openMessageActions(page)
   const reply = leak.getByRole('textbox', { name: 'What should the reply say?' })
   await reply.fill('Tom comes at ten.')
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   const messages = getPanel(page).getByRole('combobox', { name: 'Messages' })
   await messages.selectOption('All saved messages')
   await messages.selectOption('Useful / review')

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import {
-  answerDialogs,
-  openKeyboard,
+  answerBrowserDialogs,
+  simulatePhoneKeyboard,
   clickButton,
   clickImmediately,
   typeDuringSave,
@@ -23,7 +23,7 @@ test('if disconnecting several email accounts fails, the error names all of them
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await expandSection(page, 'Email & Calendar Accounts')
   await expandSection(page, /^Office · Gmail/)
   await expandSection(page, /^Maya’s Outlook/)
@@ -330,7 +330,7 @@ test.describe('small phones', () => {
     await expandSection(page, 'Always Show / Always Skip')
     const settings = page.getByRole('button', { name: 'Save Email Settings' })
     await page.getByLabel('Search rules and watches').last().focus()
-    await openKeyboard(page, 260)
+    await simulatePhoneKeyboard(page, 260)
     await expect(settings).toBeInViewport()
     await clickButton(page, 'Add Rule')
     await expect(getTextField(page, 'Sender')).toBeFocused()

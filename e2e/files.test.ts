@@ -1,6 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, clickButton, sendMessage, typeQuickly } from './user.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  clickButton,
+  sendMessage,
+  typeQuickly,
+} from './user.ts'
 
 const getRows = (page: Page) => page.locator('.qv-file')
 const getRow = (page: Page, name: string) => getRows(page).filter({ hasText: name })
@@ -157,7 +163,7 @@ test('if saving a file’s new title fails, the title stays in its field, and ea
   await page.keyboard.press('Enter')
   await expect(getTitles(page).filter({ hasText: 'Chimney' })).toBeVisible()
   await expect(title).toHaveValue(' Plan for the crews ')
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'Close My Files')
   expect(questions).toEqual(['Discard unsaved changes?'])
   await title.press('Enter')
@@ -173,7 +179,7 @@ test('if saving a file’s new title fails, the title stays in its field, and ea
 test('closing My Files right after typing a new title saves the title without asking', async ({
   page,
 }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await openFiles(page)
   await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
   await page.getByRole('textbox', { name: 'Title' }).fill('Plan')
@@ -188,7 +194,7 @@ test('closing My Files right after typing a new title saves the title without as
 
 test('a file can be archived, restored and shared to a project', async ({ page, service }) => {
   await openFiles(page)
-  const alerts = answerDialogs(page, 'yes')
+  const alerts = answerBrowserDialogs(page, 'yes')
   const shareToProject = async () => {
     await getRow(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
     await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
@@ -218,7 +224,7 @@ test('if sharing a file fails after My Files was closed, a dialog names the file
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openFiles(page)
   const route = 'POST /api/projects/*'
   await service.stageResponse(route, {
@@ -388,7 +394,7 @@ test('reopening My Files during an upload shows its progress, and then the uploa
   await expect(isBusy).toBeVisible()
   await clickButton(page, 'Close My Files')
   await expect(getTitles(page)).toHaveCount(0)
-  await openTool(page, 'MY WORKSPACE', 'Files')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Files')
   await expect(getTitles(page).first()).toHaveText('harbor-street.svg')
   await expect(isBusy).toBeVisible()
   arrive()

@@ -1,7 +1,13 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, openTool, clickImmediately, sendMessage, typeDuringSave } from './user.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  clickImmediately,
+  sendMessage,
+  typeDuringSave,
+} from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'
@@ -16,7 +22,7 @@ const expandSection = (page: Page, name: string) =>
 
 async function openGoals(page: Page) {
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
 }
 
 async function openGoal(page: Page, title: string) {
@@ -122,7 +128,7 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const step = getPanel(page).getByRole('textbox', { name: 'New step' })
@@ -133,7 +139,7 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   await clickInPanel(page, 'All goals')
   expect(await getSentActions(service)).toEqual([])
   await expect(step).toHaveValue('Print cards')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickInPanel(page, 'Save update')
   await expect(step).toHaveValue('')
   expect(asked).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
@@ -158,7 +164,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards')
 
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await note.fill('Met another.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
   await clickInPanel(page, 'Save update')
@@ -198,7 +204,7 @@ test('adding several steps to a goal quickly asks only once whether to discard o
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, ['no', 'yes'])
+  const asked = answerBrowserDialogs(page, ['no', 'yes'])
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -279,7 +285,7 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -313,7 +319,7 @@ test('completing several steps of a goal saves all of them, even if one response
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -372,7 +378,7 @@ test('a goal’s support settings that are changed during a save are saved after
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Check-ins')
   await getPanel(page).getByLabel('Check-in preference').selectOption('briefings')
@@ -452,7 +458,7 @@ test('instructions for a goal’s tool are kept when the user selects another to
   await use.selectOption({ index: 1 })
   await words.fill('Tell me who hasn’t answered.')
   await tool.selectOption({ index: 2 })
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await clickInPanel(page, 'All goals')
   expect(asked).toEqual(['Discard your unsaved goal edits?'])
   await use.selectOption({ index: 1 })
@@ -494,7 +500,7 @@ test('a goal includes the readings from the log of its plan, and the goal and th
   const plans = page.getByRole('region', { name: 'Plans', exact: true })
   await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
 
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
   await plans.getByLabel('Tags').fill('wind')
   await plans.getByRole('button', { name: TRAINING }).click()
@@ -581,7 +587,7 @@ test('the content of goals isn’t sent to the assistant automatically', async (
 
 test('the goals panel is accessible', async ({ page }) => {
   const expectNoViolations = async () => {
-    expect(await getViolations(page, '[aria-label="Goals"]')).toEqual([])
+    expect(await getAccessibilityViolations(page, '[aria-label="Goals"]')).toEqual([])
   }
   await openGoals(page)
   await expect(getPanel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()

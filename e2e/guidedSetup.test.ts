@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, clickButton } from './user.ts'
+import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test('pasted notes about the user become suggestions for profile fields, and never replace newer input', async ({
   page,
@@ -30,7 +30,7 @@ test('pasted notes about the user become suggestions for profile fields, and nev
   await expect(page.getByText('Ready for your review')).toBeVisible()
   const hobbies = page.getByRole('textbox', { name: 'Hobbies', exact: true }).first()
   await hobbies.fill('Sailing')
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('People & Dates')
   expect(said).toEqual(['Discard what you changed in the suggestions?'])
   await expect(hobbies).toHaveValue('Sailing')

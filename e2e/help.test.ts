@@ -1,9 +1,9 @@
 import { expect, test } from './app.ts'
-import { openTool, clickButton } from './user.ts'
+import { openToolFromMenu, clickButton } from './user.ts'
 
 test('a video tutorial can be searched and played', async ({ page }) => {
   await page.goto('/')
-  await openTool(page, 'HELP TOOLS', 'Video Tutorials')
+  await openToolFromMenu(page, 'HELP TOOLS', 'Video Tutorials')
   const panel = page.getByRole('region', { name: 'Video Tutorials' })
   await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(54)
   await panel.getByRole('searchbox', { name: 'Search tutorials' }).fill('receipts by photo')

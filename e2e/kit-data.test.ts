@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
-import { answerDialogs } from './user.ts'
+import { answerBrowserDialogs } from './user.ts'
 
 test('a list can show more rows, switch between pages and be searched', async ({ page, kit }) => {
   await kit.open('data')
@@ -64,10 +64,10 @@ test('unsaved text in a field is restored after a reload, unless it was discarde
   await expect(letter).toHaveValue('Dear Dana')
   await expect(page.getByText('Your unsaved letter is back.')).toBeVisible()
 
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await page.getByRole('button', { name: 'Start again' }).click()
   await expect(letter).toHaveValue('Dear Dana')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await page.getByRole('button', { name: 'Start again' }).click()
   await expect(letter).toHaveValue('')
   await page.reload()

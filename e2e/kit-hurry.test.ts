@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerDialogs, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickImmediately } from './user.ts'
 
 /**
  * Makes the simulated service accept or reject the oldest pending request, without moving the
@@ -211,7 +211,7 @@ test('if a name is corrected and saved again during a save, the correction is ke
   page,
   kit,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await kit.open('leaving')
   const name = page.getByRole('textbox', { name: 'Name' })
   await name.click()

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerDialogs, clickButton } from './user.ts'
+import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test('closing a panel asks about unsaved input, but not after the form was canceled or saved', async ({
   page,
   kit,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const name = page.getByRole('textbox', { name: 'Name' })
   const openPanelAndFill = async (text: string) => {
     await page.getByRole('button', { name: 'Open panel' }).click()
@@ -24,13 +24,13 @@ test('closing a panel asks about unsaved input, but not after the form was cance
   await openPanelAndFill('Blue van')
   await clickButton(page, 'Close panel')
   await expect(name).toHaveValue('Blue van')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Close panel')
   await expect(name).toBeHidden()
   expect(told.splice(0)).toEqual(Array(2).fill('Discard unsaved Van changes?'))
 
   // Text typed during a save is kept as unsaved input.
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await openPanelAndFill('Blue van')
   await clickButton(page, 'Save')
   await name.fill('Blue van 2')
@@ -56,7 +56,7 @@ const REFUSED = 'Your last changes may not have been saved. The van is on the ro
  * sign. Returns functions that use the example.
  */
 async function openTripsExample(page: Page, kit: Kit) {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await kit.open('leaving')
   const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
   return {
@@ -112,7 +112,7 @@ test('going back from a form asks about text that was typed during its save', as
   await clickButton(page, 'The service answers')
   await expect.poll(() => told.splice(0)).toEqual(['Discard it?'])
   await expect(report('Oak Lane')).toHaveValue('Done, but for the gutter')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await back()
   await expect(report('Oak Lane')).toBeHidden()
   expect(told).toEqual(['Discard it?'])
@@ -146,7 +146,7 @@ for (const [name, save, told] of [
     kit,
   }) => {
     await page.clock.install()
-    const heard = answerDialogs(page, 'no')
+    const heard = answerBrowserDialogs(page, 'no')
     await kit.open('leaving')
     const dialog = page.getByRole('dialog')
     const close = dialog.getByRole('button', { name: 'Close', exact: true })

@@ -113,7 +113,7 @@ test('refreshing a panel restores the scroll positions of its lists, except for 
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  const places = await scroll.evaluate(async ({ trackScroll }) => {
+  const places = await scroll.evaluate(async ({ trackScrollPositions }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     const list = '<ul style="height: 50px; overflow: auto"><li style="height: 500px"></ul>'
     document.body.innerHTML = list + list
@@ -123,7 +123,7 @@ test('refreshing a panel restores the scroll positions of its lists, except for 
     other.scrollTop = 100
     await frame()
 
-    const { restore } = trackScroll(document.body)
+    const { restore } = trackScrollPositions(document.body)
     const rows = one.innerHTML
     one.innerHTML = 'Loading'
     const isScrolled = new Promise((next) => other.addEventListener('scroll', next, { once: true }))
@@ -209,13 +209,13 @@ test('if the user scrolls while a list is loading, the response doesn’t move t
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  const moved = await scroll.evaluate(async ({ trackScroll }) => {
+  const moved = await scroll.evaluate(async ({ trackScrollPositions }) => {
     const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
     document.body.innerHTML = `<ul style="height: 100px; overflow: auto; overflow-anchor: none">
       ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
     const list = document.querySelector('ul')!
     const row = list.children[6]!
-    const { keepRowsInPlace, restore } = trackScroll(document.body)
+    const { keepRowsInPlace, restore } = trackScrollPositions(document.body)
     list.scrollTop = 200
     await frame()
     const before = row.getBoundingClientRect().top
@@ -240,13 +240,13 @@ test('a new row doesn’t move the row below it while the pointer is moving over
    */
   const insertRowAndMeasureShift = (isMoving: boolean, at: number) =>
     scroll.evaluate(
-      async ({ trackScroll }, [moves, place]) => {
+      async ({ trackScrollPositions }, [moves, place]) => {
         const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
         document.body.innerHTML = `<ul style="height: 200px; overflow: auto; overflow-anchor: none">
           ${'<li style="height: 40px">Row</li>'.repeat(20)}</ul>`
         const list = document.querySelector('ul')!
         const row = list.children[4]!
-        const { keepRowsInPlace, restore } = trackScroll(document.body)
+        const { keepRowsInPlace, restore } = trackScrollPositions(document.body)
         const clientY = row.getBoundingClientRect().top + 20
         if (moves) row.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientY }))
         const before = row.getBoundingClientRect().top

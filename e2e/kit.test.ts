@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './kit.ts'
 import {
   simulateSafariFocus,
   allowClipboard,
-  openKeyboard,
+  simulatePhoneKeyboard,
   waitForFrames,
   clickWithMovement,
 } from './user.ts'
@@ -491,12 +491,12 @@ test.describe('phones in landscape mode', () => {
     await getButton(page, 'New expense').click()
     const field = page.getByRole('textbox').last()
     await field.focus()
-    await openKeyboard(page, 230)
+    await simulatePhoneKeyboard(page, 230)
     const { y, height } = (await field.boundingBox())!
     expect(y + height).toBeLessThanOrEqual(160)
     // Nothing covers the field.
     await field.click({ trial: true, timeout: 2000 })
-    await openKeyboard(page, 0)
+    await simulatePhoneKeyboard(page, 0)
     await expect(head).toBeVisible()
   })
 })
@@ -832,7 +832,7 @@ test('the preview of a document never contains working links, no matter how its 
   await expect(page.getByLabel('Pictures in it')).toHaveText('1')
 
   const away = 'https://elsewhere.example'
-  const paperPage = await kit.load<PaperPage>('ui/media/removeLinks.ts')
+  const paperPage = await kit.load<PaperPage>('ui/media/removeLinksFromHtml.ts')
   for (const html of [
     `<a href="${away}">x</a><map><area href="${away}"></map>`,
     `<svg><a xlink:href="${away}"><text>x</text></a></svg>`,
@@ -845,16 +845,19 @@ test('the preview of a document never contains working links, no matter how its 
     expect(await paperPage.evaluate(countRemainingLinks, html), html).toBe(0)
 })
 
-type PaperPage = typeof import('../src/kit/ui/media/removeLinks.ts')
+type PaperPage = typeof import('../src/kit/ui/media/removeLinksFromHtml.ts')
 
 /**
  * Removes the links from a document's HTML. Returns how many remain after the browser has parsed
  * it.
  */
-async function countRemainingLinks({ removeLinks }: PaperPage, html: string): Promise<number> {
+async function countRemainingLinks(
+  { removeLinksFromHtml }: PaperPage,
+  html: string,
+): Promise<number> {
   const frame = document.createElement('iframe')
   frame.sandbox.add('allow-same-origin')
-  frame.srcdoc = removeLinks(html)
+  frame.srcdoc = removeLinksFromHtml(html)
   const isLoaded = new Promise((resolve) => frame.addEventListener('load', resolve))
   document.body.append(frame)
   await isLoaded
@@ -1086,11 +1089,11 @@ for (const theme of ['classic', 'light_clean', 'gpt_mono'])
       test.slow()
       await page.setViewportSize({ width, height: 800 })
       await kit.open(null, theme)
-      expect(await getViolations(page, '.qv-gallery-pieces')).toEqual([])
+      expect(await getAccessibilityViolations(page, '.qv-gallery-pieces')).toEqual([])
 
       await getButton(page, 'Rename project').click()
       await page.getByRole('dialog').getByRole('button', { name: 'Medium' }).click()
-      expect(await getViolations(page, 'dialog')).toEqual([])
+      expect(await getAccessibilityViolations(page, 'dialog')).toEqual([])
     })
 
 test('the studio’s design controls shrink with the window, and regain their width when it grows again', async ({

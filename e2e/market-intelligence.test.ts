@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
-  answerDialogs,
+  answerBrowserDialogs,
   simulateReturnToPage,
-  openTool,
+  openToolFromMenu,
   waitForFrames,
   clickButton,
   clickImmediately,
@@ -35,7 +35,7 @@ async function openBusinessList(page: Page, service: ServiceControl, title: stri
 }
 
 /** Confirms all dialogs, and returns their texts. */
-const confirmDialogs = (page: Page): string[] => answerDialogs(page, 'yes')
+const confirmDialogs = (page: Page): string[] => answerBrowserDialogs(page, 'yes')
 
 /** Returns the first names of the people who were looked up. */
 async function getLookedUpNames(service: ServiceControl): Promise<string[]> {
@@ -80,7 +80,7 @@ test('businesses found by a search can be saved as a list, and one of them can b
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'SALES & MARKETING', 'Market Intelligence')
+  await openToolFromMenu(page, 'SALES & MARKETING', 'Market Intelligence')
   const answered = page.waitForResponse('**/api/mi/search?*')
   await searchBusinesses(page, 'property managers in Port Alder')
   const found = (await (await answered).json()) as { results: { name: string }[] }
@@ -127,7 +127,7 @@ test('the results of a business search are kept if the next search fails, and ar
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await page.goto('/?openMarketIntel=1')
   await searchBusinesses(page, 'dentists')
   await expect(getRow(page, 'Bright Cove Dental')).toBeVisible()
@@ -727,7 +727,7 @@ for (const [name, device] of Object.entries({
       await openBusinessList(page, service, 'Landlords near the harbor')
       await clickButton(page, /^Quayside Rentals/)
       const expectNoViolations = async () => {
-        expect(await getViolations(page, '.qv-market')).toEqual([])
+        expect(await getAccessibilityViolations(page, '.qv-market')).toEqual([])
       }
       await expect(getPanel(page).getByText('View on Maps').first()).toBeVisible()
       await expectNoViolations()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs } from './user.ts'
+import { answerBrowserDialogs } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).click()
@@ -69,7 +69,7 @@ test('if Meeting Notes is closed during a recording, the recording is kept until
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await createMeeting(page, 'Yard talk')
   await clickMatchingButton(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
@@ -101,7 +101,7 @@ test('if a meeting is deleted during its recording, the recording can still be s
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await createMeeting(page, 'Yard talk')
   await clickMatchingButton(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
@@ -148,7 +148,7 @@ test('deleting a meeting doesn’t close the form for a new meeting that was ope
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openMeeting(page, /Monday round/)
   await service.stageResponse('DELETE /api/meetings/*', { hold: 'deleted' })
   await clickMatchingButton(page, 'Delete meeting')
@@ -164,7 +164,7 @@ test('if deleting a meeting fails after the user has left it, a dialog names the
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await openMeeting(page, /^Safety training/)
   await service.stageResponse('DELETE /api/meetings/*', {
     status: 500,
@@ -203,7 +203,7 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   await expect(named).toHaveCount(3)
 
   // Two speakers with the same name can't be separated again, so the app asks for confirmation.
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await named.first().click()
   await field.fill('Speaker 1')
   await field.press('Enter')

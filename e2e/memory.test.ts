@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, sendMessage } from './user.ts'
+import { answerBrowserDialogs, sendMessage } from './user.ts'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openMemoryManager=1')
@@ -135,7 +135,7 @@ test('only administrators can see memories', async ({ page, service }) => {
 test('Escape asks before it discards a memory that is being dictated, but “Cancel” doesn’t', async ({
   page,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page
     .getByRole('button', { name: /^Edit memory/ })
     .first()

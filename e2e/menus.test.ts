@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, clickButton, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickButton, sendMessage } from './user.ts'
 
 const getConversationsMenu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 const getToolsMenu = (page: Page) => page.getByRole('navigation', { name: 'Tools' })
@@ -78,7 +78,7 @@ test('folders for conversations can be created and deleted', async ({ page, serv
   await name.press('Enter')
   await expect(name).toHaveAccessibleDescription('Please enter a folder name')
   await name.fill('Spring jobs')
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'Close')
   expect(questions).toEqual(['Discard unsaved changes?'])
   await service.stageResponse('POST /api/folders', { lose: true })
@@ -91,7 +91,7 @@ test('folders for conversations can be created and deleted', async ({ page, serv
   })
   await expect(folder).toBeVisible()
 
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await folder.hover()
   await page.getByRole('button', { name: 'Delete folder Spring jobs' }).click()
   await expect(folder).toHaveCount(0)
@@ -108,7 +108,7 @@ test('a conversation shared by a colleague is listed under “PROJECTS” until 
   })
   await expect(shared).toHaveCount(1)
   await expect(shared).toContainText('Shared by Tom')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await shared.hover()
   await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
   await expect(page.getByRole('button', { name: 'PROJECTS (4)' })).toBeVisible()

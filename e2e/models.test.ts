@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, sendMessage } from './user.ts'
+import { answerBrowserDialogs, sendMessage } from './user.ts'
 
 const getModelButton = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
 
@@ -45,7 +45,7 @@ test('selecting an AI model shows an error if the selection can’t be saved', a
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await openModelSection(page)
   await service.stageResponse('POST /api/user/preference', { status: 500 })

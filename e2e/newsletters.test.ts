@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
 const getEmailPreview = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
@@ -125,7 +125,7 @@ test('an image in a newsletter can be selected by click or keyboard, and is repl
   await expect(image).toHaveAttribute('aria-pressed', 'true')
   await getPanel(page).getByLabel('What should the image show?').fill('A desk with a letter')
 
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('tab', { name: 'Reports' }).click()
   await clickButton(getPanel(page), 'Image 1')
   await getPanel(page).getByLabel('Newsletter draft').selectOption({ index: 2 })
@@ -172,7 +172,7 @@ test('a newsletter draft stays open and keeps its image instructions while anoth
   await expect(draft).toHaveValue(chosen)
   await getPanel(page).getByText('Brand Kit, style & inspiration').click()
   await expect(style).toHaveValue('Warm evening light')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('tab', { name: 'Programs' }).click()
   await clickButton(getPanel(page), 'Monthly roof letter')
   await clickButton(getPanel(page), 'Back to Newsletters')
@@ -189,7 +189,7 @@ test('an image for a newsletter that arrives late doesn’t replace text that wa
   await getPanel(page).getByLabel('What should the image show?').fill('A desk with a letter')
   await service.stageResponse('POST /api/marketing/mailchimp/draft-designs/*', { hold: 'picture' })
   await clickButton(getPanel(page), 'Generate image')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await getPanel(page).getByRole('tab', { name: 'Templates' }).click()
   await getPanel(page).getByRole('tab', { name: 'Drafts' }).click()
   await getPanel(page).getByText('Brand Kit, style & inspiration').click()
@@ -211,7 +211,7 @@ test('a monthly newsletter that requires approval can be set up for one audience
     .selectOption('Neighbors · 1,380 contacts')
   const brief = getPanel(page).getByLabel('What should Quorvin write about?')
   await brief.fill('What neighbors can do before a storm')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByLabel('Audience', { exact: true }).selectOption('All audiences')
   expect(asked).toEqual([QUESTION])
   await expect(brief).toHaveValue('What neighbors can do before a storm')
@@ -234,7 +234,7 @@ test('if pausing a newsletter schedule fails after the user has left it, a dialo
   await service.stageResponse(pause, { status: 503, body, hold: 'pause' })
   await openNewsletters(page, 'Programs')
   await clickButton(getPanel(page), 'Monthly roof letter')
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Pause')
   await clickImmediately(getPanel(page).getByRole('button', { name: 'Back to Newsletters' }))
   await expect(getPanel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
@@ -277,7 +277,7 @@ test('users with read-only access can’t change newsletters, and a loading erro
   await expect(getPanel(page).getByText('not connected')).toBeHidden()
   await clickButton(getPanel(page), 'Try again')
   await expect(getPanel(page).getByRole('button', { name: 'Draft newsletter' })).toBeDisabled()
-  expect(await getViolations(page, '.qv-newsletters')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-newsletters')).toEqual([])
   await clickButton(getPanel(page), 'Review drafts')
   await getPanel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await expect(getEmailPreview(page).getByAltText('Gutters on Oak Lane')).toBeVisible()
@@ -290,7 +290,7 @@ test('all tabs of Newsletters are accessible', async ({ page }) => {
   for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
     await getPanel(page).getByRole('tab', { name: view }).click()
     await page.waitForLoadState('networkidle')
-    expect(await getViolations(page, '.qv-newsletters'), view).toEqual([])
+    expect(await getAccessibilityViolations(page, '.qv-newsletters'), view).toEqual([])
   }
   // Check the controls next to the email. The email itself is in a frame that the check can't
   // access.
@@ -298,9 +298,9 @@ test('all tabs of Newsletters are accessible', async ({ page }) => {
   await getPanel(page).getByRole('tab', { name: 'Drafts' }).click()
   await getPanel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })
   await expect(getPanel(page).getByRole('button', { name: 'Image 3' })).toBeVisible()
-  expect(await getViolations(page, beside)).toEqual([])
+  expect(await getAccessibilityViolations(page, beside)).toEqual([])
   await getPanel(page).getByRole('tab', { name: 'Templates' }).click()
   await clickButton(getPanel(page), /Preview & use template/)
   await expect(getPanel(page).getByLabel('Email subject')).toBeVisible()
-  expect(await getViolations(page, beside)).toEqual([])
+  expect(await getAccessibilityViolations(page, beside)).toEqual([])
 })

@@ -1,11 +1,11 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, sendMessage } from './user.ts'
+import { answerBrowserDialogs, sendMessage } from './user.ts'
 
 test('a project note can be created from an answer, edited and deleted', async ({
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   const menu = page.getByRole('navigation', { name: 'Conversations' })
@@ -65,7 +65,7 @@ test('if deleting a project note fails after the user has opened a conversation,
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('GET /api/projects/*/notes', {
     body: { notes: [{ id: 1, title: 'Ladders', note: 'Four questions.', can_delete: true }] },
     times: 9,
@@ -106,7 +106,7 @@ test('when an answer is added as a project note, a loading error isn’t shown a
   await expect(dialog.getByLabel('Project', { exact: true })).toBeEnabled()
 
   // “Cancel” discards the input without asking.
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await dialog.getByRole('button', { name: 'Prepare note with Quorvin' }).click()
   await dialog.getByLabel('Title').fill('Half a title')
   await dialog.getByRole('button', { name: 'Cancel' }).click()
@@ -117,7 +117,7 @@ test('when an answer is added as a project note, a loading error isn’t shown a
 test('the project panel opens next to its conversation, and shows a new note immediately', async ({
   page,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
@@ -138,7 +138,7 @@ test('the project panel opens next to its conversation, and shows a new note imm
   await page.getByRole('button', { name: 'View context' }).click()
   await expect(panel.getByRole('heading', { name: 'Shingles: 49 bundles' })).toBeVisible()
 
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await panel.getByRole('button', { name: 'Edit' }).first().click()
   await panel.getByLabel('Title').fill('Half a title')
   await panel.getByRole('button', { name: 'Edit' }).last().click()

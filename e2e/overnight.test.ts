@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 import { expect, test } from './app.ts'
-import { openTool, clickButton } from './user.ts'
+import { openToolFromMenu, clickButton } from './user.ts'
 
 interface Form {
   open: (page: Page) => Promise<void>
@@ -38,7 +38,7 @@ const FORMS: Record<string, Form> = {
   'a user': {
     async open(page) {
       await page.goto('/')
-      await openTool(page, 'TEAM ADMINISTRATION', 'User Manager')
+      await openToolFromMenu(page, 'TEAM ADMINISTRATION', 'User Manager')
       await clickButton(page, 'Create User')
     },
     day: /^Client Since/,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getAnswers, openTool, getUserMessages } from './user.ts'
+import { getAssistantAnswers, openToolFromMenu, getUserMessages } from './user.ts'
 
 /** Opens a conversation with this number of questions, each with an answer. */
 async function openConversation(
@@ -19,7 +19,7 @@ async function openConversation(
   const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
   await service.stageResponse('GET /api/chat/history', { times: 9, body })
   await page.goto('/v2/chat?thread=1')
-  await expect(getAnswers(page).last()).toBeInViewport()
+  await expect(getAssistantAnswers(page).last()).toBeInViewport()
 }
 
 const skipUnlessChromium = () =>
@@ -65,7 +65,7 @@ test('searching with Ctrl+F finds all messages of a conversation without moving 
 }) => {
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
-  const read = getAnswers(page).getByText('Number 77.')
+  const read = getAssistantAnswers(page).getByText('Number 77.')
   // `hover` waits until the list has stopped scrolling.
   await read.hover()
   expect(await getUserMessages(page).count()).toBeLessThan(10)
@@ -86,7 +86,7 @@ test('a conversation is printed completely, in dark text on white', async ({ pag
   await simulatePrint(page, async () => {
     await expect(getUserMessages(page)).toHaveCount(40)
     await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
-    await expect(getAnswers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
+    await expect(getAssistantAnswers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
     // In Safari, rows that are skipped on the screen would be blank on paper.
     await expect(page.locator('.qv-thread-row').first()).toHaveCSS('content-visibility', 'visible')
     const { height, whole } = await list.evaluate((element) => ({
@@ -107,7 +107,7 @@ test('printing a conversation doesn’t scroll the messages on the screen', asyn
   skipUnlessChromium()
   await openConversation(page, service, 40)
   // The message is above the viewport, so `hover` scrolls to it.
-  const read = getAnswers(page).getByText('Number 75.')
+  const read = getAssistantAnswers(page).getByText('Number 75.')
   await expect(read).not.toBeInViewport()
   await read.hover()
   const place = await read.boundingBox()
@@ -118,7 +118,7 @@ test('printing a conversation doesn’t scroll the messages on the screen', asyn
 test('a panel is printed without the page behind it', async ({ page }) => {
   skipUnlessChromium()
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   const tasks = page.getByRole('complementary', { name: 'Daily Tasks' })
   const task = tasks.getByText('Call Dana about the Harbor Street roof')
   await expect(task).toBeVisible()
@@ -172,7 +172,7 @@ test('a PDF file with one page is printed on one sheet', async ({ page }) => {
 
 test('Ctrl+P also prints document pages that weren’t rendered yet', async ({ page }) => {
   await page.goto('/')
-  await openTool(page, 'CLIENT & PROJECT WORK', 'Document Review')
+  await openToolFromMenu(page, 'CLIENT & PROJECT WORK', 'Document Review')
   await page.getByText('Subcontract for Harbor Street').first().click()
   const sheets = page.getByRole('group', { name: /^Page \d+$/ })
   await expect(sheets.locator('canvas').first()).toBeVisible()

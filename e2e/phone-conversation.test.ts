@@ -1,5 +1,5 @@
 import { expect, test } from './phone.ts'
-import { getAnswers, sendMessage } from './user.ts'
+import { getAssistantAnswers, sendMessage } from './user.ts'
 
 test('in the phone app, messages from other members of a project appear immediately', async ({
   phone,
@@ -34,6 +34,6 @@ test('in the phone app, messages from other members of a project appear immediat
   // answer must not appear twice.
   await sendMessage(page, 'demo stream')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
-  await expect(getAnswers(page).last()).toContainText('The crew is on')
-  await expect(getAnswers(page).filter({ hasText: 'The crew is on' })).toHaveCount(1)
+  await expect(getAssistantAnswers(page).last()).toContainText('The crew is on')
+  await expect(getAssistantAnswers(page).filter({ hasText: 'The crew is on' })).toHaveCount(1)
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { ServiceControl } from './app.ts'
 import { expect, test } from './phone.ts'
-import { answerDialogs, openTool, clickButton } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
 const MB = 1024 * 1024
 
@@ -126,7 +126,7 @@ test('if the user stays on a form instead of opening a notification, the phone a
   await page.clock.install()
   await phone.startSignedIn()
   const name = await startNewContact(page)
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await tapNotification(page)
   await expect.poll(() => told).toEqual(['The browser asks'])
   await page.clock.runFor(5000)
@@ -143,7 +143,7 @@ test('Android’s “Back” closes the top layer, asks about unsaved input, and
   await phone.startSignedIn()
   const name = await startNewContact(page)
   const pressBack = () => page.evaluate(() => window.phone.back())
-  const told = answerDialogs(page, ['no', 'yes'])
+  const told = answerBrowserDialogs(page, ['no', 'yes'])
   await pressBack()
   await expect(name).toHaveValue('Ada')
   await pressBack()
@@ -178,7 +178,7 @@ test('each tap on Android’s “Back” closes only the visible view', async ({
   const workbench = page.getByRole('button', { name: 'Close Workbench' })
   await expect(workbench).toBeInViewport()
 
-  await openTool(page, 'MY WORKSPACE', 'Calendar')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Calendar')
   await clickButton(page, 'New event')
   const way = page.getByRole('button', { name: 'Back to Calendar' })
   await expect(way).toBeVisible()
@@ -218,7 +218,7 @@ test.describe('iPhone', () => {
   }) => {
     await phone.startSignedIn()
     const name = await startNewContact(page)
-    const told = answerDialogs(page, 'no')
+    const told = answerBrowserDialogs(page, 'no')
     await tapNotification(page)
     await expect.poll(() => told).toEqual(['Leave this page? Unsaved changes will be lost.'])
     await expect(name).toHaveValue('Ada')
@@ -231,7 +231,7 @@ test.describe('iPhone', () => {
   }) => {
     await phone.startSignedIn()
     const name = await startNewContact(page)
-    const told = answerDialogs(page, 'no')
+    const told = answerBrowserDialogs(page, 'no')
     await service.stageResponse('GET /api/mobile/bootstrap', { status: 401 })
     await page.evaluate(() => window.phone.comeBack())
     await expect.poll(() => told).toEqual(['Leave this page? Unsaved changes will be lost.'])
@@ -268,7 +268,7 @@ test('the phone app explains notifications only once, but registers the device o
 }) => {
   const getRegistrations = () => service.getRequests('POST /api/mobile/devices/register')
   await phone.startSignedIn({ device_id: 'short' })
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await getNotificationPrimer(page).getByRole('button', { name: 'Enable' }).click()
   await expect(getNotificationPrimer(page)).toHaveCount(0)
   await expect.poll(getRegistrations).toHaveLength(1)
@@ -314,7 +314,7 @@ test('files shared with the phone app wait until the user has signed in, and are
 
   // Opening a notification asks before the attached files are discarded.
   await getMessageField(page).click()
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await tapNotification(page)
   await expect.poll(() => told).toEqual(['The browser asks'])
   await expect(chips).toHaveCount(3)

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { expect, test } from './phone.ts'
-import { answerDialogs, openTool, clickButton } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
 const EXCHANGE = 'POST /api/mobile/auth/exchange'
 const BOOTSTRAP = 'GET /api/mobile/bootstrap'
@@ -319,11 +319,11 @@ test('if the phone app’s session expires while there is unsaved input, a dialo
   await page.clock.install()
   await phone.startSignedIn()
   const visit = page.waitForRequest('**/workspace/visit')
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   await visit
   await page.getByRole('textbox', { name: 'New task' }).pressSequentially('Order nails')
   await service.stageResponse('GET /api/heartbeat', { status: 401 })
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.clock.fastForward(60_000)
   await expect.poll(() => asked).toEqual([expect.stringContaining('You’ve been signed out.')])
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue('Order nails')

@@ -37,15 +37,16 @@ export const test = base.extend<{ phone: Phone }>({
     const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
     await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
 
-    const startApp = async (storedData: StoredData = {}) => {
+    const openAppWithStoredData = async (storedData: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)
-      await page.evaluate(storeData, storedData)
+      await page.evaluate(storeInPhoneCache, storedData)
       await page.goto(home.href)
     }
     await provide({
-      start: startApp,
-      startSignedIn: (storedData) => startApp({ access_token: 'local-test', ...storedData }),
-      getStoredValue: (key) => getStoredValue(page, key),
+      start: openAppWithStoredData,
+      startSignedIn: (storedData) =>
+        openAppWithStoredData({ access_token: 'local-test', ...storedData }),
+      getStoredValue: (key) => getPhoneCacheValue(page, key),
       async getRequests() {
         const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
         return log.filter(({ headers }) => headers['origin'] === home.origin)
@@ -54,13 +55,13 @@ export const test = base.extend<{ phone: Phone }>({
   },
 })
 
-async function storeData(storedData: StoredData): Promise<void> {
+async function storeInPhoneCache(storedData: StoredData): Promise<void> {
   const cache = await caches.open('phone')
   for (const [key, value] of Object.entries(storedData))
     await cache.put(`/phone/${key}`, new Response(value))
 }
 
-const getStoredValue = (page: Page, key: string) =>
+const getPhoneCacheValue = (page: Page, key: string) =>
   page.evaluate(async (name) => {
     const response = await (await caches.open('phone')).match(`/phone/${name}`)
     return response ? response.text() : null

@@ -19,9 +19,9 @@ interface ScreenshotContext {
 /**
  * Takes screenshots of a view in each theme, on a wide screen and on a phone, and saves them in
  * `test-results`. Call it in a temporary test file:
- * `takeScreenshots('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
+ * `defineScreenshotTests('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
  */
-export function takeScreenshots(
+export function defineScreenshotTests(
   name: string,
   openView: (studio: ScreenshotContext) => Promise<void>,
 ): void {

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import {
-  answerDialogs,
+  answerBrowserDialogs,
   simulateReturnToPage,
   drag,
   simulateWindowSwitch,
@@ -52,7 +52,7 @@ test('a plan can be drafted from one sentence, and the draft is kept when the pa
   await getPanel(page)
     .getByRole('textbox', { name: 'What would you like to plan?' })
     .fill('An open house for our customers in spring')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('button', { name: 'Back to Plans' }).click()
   expect(asked).toEqual(['Discard unsaved Plan changes?'])
   await getPanel(page).getByRole('button', { name: 'Suggest prompt' }).click()
@@ -300,7 +300,7 @@ test('attaching a recipe to a plan’s entry keeps unsaved changes to the entry'
   await expect(getPanel(page).getByRole('button', { name: 'Expand Hot tea' })).toBeVisible()
   await expect(title).toHaveValue('Soup for ten')
 
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('button', { name: 'Back to plan' }).click()
   expect(questions).toEqual(['Discard unsaved Plan changes?'])
 
@@ -377,7 +377,7 @@ test('the links of a plan open its conversations, and still name files that were
 test('deleting a plan discards its unsaved input, so that other tools can be opened without confirmation', async ({
   page,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openPlan(page, 'Storm season')
   await getPanel(page).getByText('Plan details & instructions').click()
   await getPanel(page).getByLabel('Plan Name').fill('Storm season 2')
@@ -537,7 +537,7 @@ test('the amount of a plan’s supply is saved when the user leaves its field, a
   await simulateWindowSwitch(page)
   await page.keyboard.type('5')
   await expect(amount).toHaveValue('25')
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.evaluate(() => location.reload())
   await expect.poll(() => asked).toEqual(['The browser asks'])
   expect(await service.getRequests('PATCH /api/plans/*/items/*/supplies/*')).toEqual([])
@@ -606,7 +606,7 @@ test('if saving or deleting a plan’s supply fails after the user has left its 
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await openPlan(page, 'Crew barbecue')
   const openSupplies = async () => {
     await clickButton(getPanel(page), /^Edit Burgers/)
@@ -646,7 +646,7 @@ test('if completing an entry of a plan fails after the user has opened it, a dia
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/)
   await clickImmediately(getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }))
   await expect(getPanel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
@@ -659,7 +659,7 @@ test('reloading the page asks for confirmation while completed entries of a plan
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/, /Call list/)
   const reloadPage = () => page.evaluate(() => location.reload())
   await reloadPage()
@@ -716,7 +716,7 @@ test('moving a plan’s entry to another weekday also saves its edited title', a
   const edit = getPanel(page).getByRole('button', { name: /^Edit Train the crew on the harness/ })
   const weekday = getPanel(page).getByRole('button', { name: /^Move to weekday/ })
   const title = getPanel(page).getByRole('textbox', { name: 'Title', exact: true })
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const moveToWeekday = async (day: string) => {
     await getPanel(page).locator('summary', { hasText: 'Schedule' }).click()
     await weekday.click()
@@ -777,7 +777,7 @@ test('unsaved settings of a plan are kept when an entry is completed or a collea
   await expect(getPanel(page).getByRole('heading', { name: 'Storms' })).toBeVisible()
 
   await tags.fill('yard')
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await getPanel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await getPanel(page).getByRole('button', { name: 'Storms', exact: true }).click()
   await getPanel(page).getByText('Plan details & instructions').click()
@@ -828,7 +828,7 @@ test('the Plans panel is accessible', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await getPanel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()
   const expectNoViolations = async () => {
-    expect(await getViolations(page, '[aria-label="Plans"]')).toEqual([])
+    expect(await getAccessibilityViolations(page, '[aria-label="Plans"]')).toEqual([])
   }
   await expectNoViolations()
   await getPanel(page).getByRole('button', { name: 'Edit Soup for eight' }).click()
@@ -855,7 +855,7 @@ test('editing a plan’s new entry while it is being saved doesn’t create a se
     })
     await getPanel(page).getByRole('button', { name: 'Add Entry' }).click()
     await notes.fill('Two of them')
-    answerDialogs(page, 'no')
+    answerBrowserDialogs(page, 'no')
     await service.release('add')
     await getPanel(page).getByRole('button', { name: 'Save Entry' }).click()
     await expect(getTitles(page).filter({ hasText: 'Spare ropes' })).toHaveCount(1)

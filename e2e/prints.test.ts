@@ -1,8 +1,14 @@
 import type { Page } from '@playwright/test'
-import { toFields } from '../src/lib/read.ts'
+import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
-import { openStudio, showStudio, getStudio } from './studio.ts'
-import { answerDialogs, openTool, waitForFrames, clickButton, sendMessage } from './user.ts'
+import { openStudio, openStudioWithoutReload, getStudio } from './studio.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  waitForFrames,
+  clickButton,
+  sendMessage,
+} from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 1000 } })
 
@@ -100,7 +106,7 @@ test('the first 3D model of a new prototype appears even if the user has switche
   )
   await clickButton(getStudio(page), 'Create model')
   await expect(getStudio(page).getByRole('button', { name: 'Creating model…' })).toBeDisabled()
-  const [first, again] = (await service.getRequests(route)).map(({ body }) => toFields(body))
+  const [first, again] = (await service.getRequests(route)).map(({ body }) => toObjectOrEmpty(body))
   expect(again?.['client_request_id']).toBe(first?.['client_request_id'])
   await getStudio(page).getByRole('tab', { name: 'Design', exact: true }).click()
   await service.finishJobs()
@@ -170,7 +176,7 @@ async function startModelImport(page: Page) {
 /** Starts importing a 3D model, and opens another tool before the import has ended. */
 async function importAndLeave(page: Page) {
   await startModelImport(page)
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(getStudio(page)).toBeHidden()
 }
 
@@ -178,12 +184,12 @@ test('if a 3D model finishes importing after the studio was reopened, the studio
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, ['no', 'yes'])
+  const questions = answerBrowserDialogs(page, ['no', 'yes'])
   const title = getStudio(page).getByLabel('Prototype title')
   for (const shown of ['Bird house', 'Vent cap']) {
     await service.stageResponse('POST /api/creatives/cad/import', { hold: shown })
     await importAndLeave(page)
-    await showStudio(page)
+    await openStudioWithoutReload(page)
     await getStudio(page).getByRole('tab', { name: '3D Printing' }).click()
     await clickButton(getStudio(page), 'Start a prototype')
     await title.fill('Bird house')
@@ -199,7 +205,7 @@ test('if importing a 3D model fails after the studio was closed, a dialog shows 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   const answer = { status: 422, body: { message: 'This file is no model.' } }
   await service.stageResponse('POST /api/creatives/cad/import', { hold: 'reading', ...answer })
   await importAndLeave(page)

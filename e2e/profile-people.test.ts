@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
 
 const openPeople = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -45,7 +45,7 @@ test('a person’s birthday can be added and corrected without losing a reminder
   }>('GET /api/my-facts')
   const birthday = people.flatMap(({ dates }) => dates).find((it) => it.the_date === '1984-05-02')
   await service.request(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Delete favorite food')
   // The list has reloaded by now, but the open form keeps its input.
   await expect(page.getByText('Cardamom buns')).toBeHidden()
@@ -77,7 +77,7 @@ test('a person deleted from the profile disappears immediately, and reappears wi
   service,
 }) => {
   await openPeople(page)
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('DELETE /api/my-facts/subject/*', {
     hold: 'deletion',
     status: 500,
@@ -99,7 +99,7 @@ test('if deleting a person fails after the user has switched tabs in the profile
   service,
 }) => {
   await openPeople(page)
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('DELETE /api/my-facts/*', {
     status: 500,
     body: { error: 'Not just now.' },
@@ -116,7 +116,7 @@ test('two cards of the same person can be merged, and merging can be retried aft
   service,
 }) => {
   await openPeople(page)
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Merge duplicate Dana W.')
   await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
   await service.stageResponse('POST /api/my-facts/subject/*', { lose: true })
@@ -134,7 +134,7 @@ test('leaving a person’s form with unsaved input always asks for confirmation,
   page,
 }) => {
   await openPeople(page)
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'Edit Dana Whitfield')
   await getField(page, 'Name').fill('Dana Whitfield-Moore')
   // This form is already open, so nothing is discarded.

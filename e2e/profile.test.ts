@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
 
 const openProfile = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -227,7 +227,7 @@ test('connected mailboxes can be renamed, selected and disconnected', async ({ p
   await expect(page.getByRole('alert')).toContainText('Look again.')
   await expect(briefing).toContainText('Office')
 
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await page.getByRole('button', { name: 'Disconnect', exact: true }).click()
   await expect(page.getByText('Quotes is disconnected.')).toBeVisible()
   await expect(page.locator('summary').filter({ hasText: 'Quotes' })).toBeHidden()
@@ -287,7 +287,7 @@ test('owners, staff and clients see different profile tabs, and delete their acc
   await clickButton(page, 'Request account removal')
   await page.getByLabel('Current password', { exact: true }).fill('secret')
   await service.stageResponse('GET /api/privacy/options', { status: 500 })
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Send request to company admin')
   await expect(page.getByText('Your request was sent to your administrator.')).toBeVisible()
   await expect(page.getByRole('alert')).toBeVisible()
@@ -333,12 +333,12 @@ test('the phone app can be locked with a fingerprint or face scan', async ({ pag
     }
     Object.assign(window, { QuorvinMobile: bridge })
   })
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await openProfile(page)
   await expandSection(page, 'Mobile App Lock')
   await clickButton(page, 'Turn On')
   await expect(page.getByRole('alert')).toContainText('That was not you.')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Turn On')
   await expect(page.getByText('Enabled. Quorvin locks after')).toBeVisible()
   await clickButton(page, 'Turn Off')

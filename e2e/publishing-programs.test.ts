@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { answerDialogs, clickButton } from './user.ts'
+import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test('a publishing schedule can be planned, and starting it again after a lost response creates no duplicate', async ({
   page,
@@ -64,7 +64,7 @@ test('a publishing schedule can be ended and then removed, and shows an error if
   kit,
   service,
 }) => {
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await kit.connectToService()
   await kit.open('programs')
   const website = page.getByRole('figure', { name: 'Of a website' })
@@ -79,7 +79,7 @@ test('a publishing schedule can be ended and then removed, and shows an error if
   expect(said).toEqual([expect.stringMatching(/^End “Roof advice on Fridays”\?/)])
   await expect(website.getByText('ACTIVE', { exact: true })).toBeVisible()
 
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   const change = 'POST /api/marketing/wordpress/programs/*'
   await service.stageResponse(change, { lose: true })
   await clickButton(website, 'End')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickImmediately } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const getRow = (page: Page, message: string) =>
@@ -103,7 +103,7 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
   const pause = 'PATCH /api/reminders/*/pause'
   await service.stageResponse(pause, refused)
@@ -163,7 +163,7 @@ test('editing another reminder asks before discarding the unsaved text of the fi
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, ['no', 'yes'])
+  const asked = answerBrowserDialogs(page, ['no', 'yes'])
   const startEditing = async (message: string) => {
     await getRow(page, message).hover()
     await getRow(page, message).getByRole('button', { name: 'Edit message' }).click()
@@ -222,7 +222,7 @@ test('if rescheduling a reminder fails after the user has moved on to another on
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   const startRescheduling = async (message: string) => {
     await getRow(page, message).hover()
     await getRow(page, message).getByRole('button', { name: 'Reschedule' }).click()

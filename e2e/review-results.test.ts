@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickImmediately } from './user.ts'
 
 const getButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const getFindingCard = (page: Page, risk: string) =>
@@ -128,7 +128,7 @@ test('the replacement text for a clause is kept if saving fails, and while its f
 
   await getFindingHeader(page, INDEMNITY).click()
   await expect(clause).toHaveValue('Each side pays for its own mistakes.')
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('button', { name: 'Close', exact: true }).click()
   expect(questions).toEqual(['Discard unsaved Document Review changes?'])
   await getButton(page, 'Save & Resolve').click()
@@ -181,7 +181,7 @@ test('if changing a finding or creating a draft fails after the user has closed 
   page,
   service,
 }) => {
-  const said = answerDialogs(page, 'yes')
+  const said = answerBrowserDialogs(page, 'yes')
   const route = `POST ${await openReview(page, service, 'Subcontract')}/*`
   await getFindingHeader(page, INDEMNITY).click()
   await getFindingCard(page, INDEMNITY).getByRole('button', { name: '✓ Mark resolved' }).click()

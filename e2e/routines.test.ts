@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { getViolations } from './accessibility.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, clickImmediately, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickImmediately, sendMessage } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Routines|Routine editor)$/ })
 const getButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -148,7 +148,7 @@ test('saving a routine without changes doesn’t modify it', async ({ page, serv
   await getButton(page, 'Save Changes').click()
   await expect(getPanel(page).getByRole('alert')).toContainText('Name: This name is taken.')
   await expect(getPanel(page).getByText('Unsaved changes')).toBeVisible()
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await getButton(page, 'Back to Routine Results').click()
   await expect(getPanel(page).getByLabel('Describe the task in your own words')).toHaveValue(
     'Look for news.',
@@ -177,7 +177,7 @@ test('corrections to a routine that are made during a save are saved afterwards'
   await page.keyboard.type('Look for shingles.')
   await saveAgain()
   // Leaving the editor doesn't ask about changes that are already being saved.
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await getButton(page, 'Back to Routine Results').click()
   await service.release('first')
   await expect(page.getByRole('tab', { name: 'Routine Results' })).toBeVisible()
@@ -380,7 +380,7 @@ test('a routine can’t be saved while a file for it is being uploaded, and leav
   const file = { name: 'Submittal.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
   await (await chooser).setFiles(file)
   await expect(getButton(page, 'Create Routine')).toBeDisabled()
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await getButton(page, 'Back to Routine Results').click()
   expect(questions).toEqual(['Discard unsaved Routine changes?'])
   await service.release('upload')
@@ -467,7 +467,7 @@ test('“Run again” starts a new run of a routine, even if the response to the
 }) => {
   const id = await getRoutineId(service, 'Storm watch')
   await page.goto(`/?openRoutineRuns=${id}`)
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await service.stageResponse(`POST /api/routines/${id}/test-run`, { lose: true })
   await expect(page.getByText('1–21 of 21')).toBeVisible()
   await getButton(page, 'Run again').click()
@@ -482,7 +482,7 @@ test('if starting a routine fails after the panel was closed, a dialog names the
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   const route = 'POST /api/routines/*/test-run'
   await service.stageResponse(route, { hold: 'late', status: 500, body: { error: 'Not now.' } })
   await openMyRoutines(page)
@@ -499,7 +499,7 @@ test('several routine results can be deleted at once and restored', async ({ pag
   await getButton(page, 'Next →').click()
   await expect(page.getByText('Page 2 of 2')).toBeVisible()
   await page.getByLabel('Select manageable results on this page').check()
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('POST /api/routines/results/archive', {
     status: 500,
     body: { error: 'The archive is closed.' },
@@ -551,7 +551,7 @@ test('“Delete all matching results…” deletes nothing if the user opens or 
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'yes')
+  const questions = answerBrowserDialogs(page, 'yes')
   await page.goto('/?openFindings=1')
   const deleteAll = getButton(page, 'Delete all matching results…')
   const goElsewhere = [
@@ -633,7 +633,7 @@ test('the assistant lists the routines, and starts one by its name', async ({ pa
 })
 
 async function expectNoViolations(page: Page): Promise<void> {
-  expect(await getViolations(page, '.qv-panel')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-panel')).toEqual([])
 }
 
 test('the lists and reports of routines are accessible', async ({ page, service }) => {
@@ -659,7 +659,7 @@ test('the lists and reports of routines are accessible', async ({ page, service 
 test('going back while dictating a routine asks for confirmation, and “Cancel” discards the recording', async ({
   page,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openMyRoutines(page)
   await getButton(page, 'Edit: Storm watch').click()
   await getButton(page, 'Speak your description').click()

@@ -2,7 +2,13 @@ import type { Page } from '@playwright/test'
 import { getBrowserOptions } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { countElements } from './renders.ts'
-import { allowClipboard, getAnswers, clickButton, getUserMessages, sendMessage } from './user.ts'
+import {
+  allowClipboard,
+  getAssistantAnswers,
+  clickButton,
+  getUserMessages,
+  sendMessage,
+} from './user.ts'
 
 test.use({
   // Show scroll bars, which headless browsers hide.
@@ -71,12 +77,12 @@ test('a streaming answer stays in view until the user scrolls up, and again afte
   await expect.poll(() => getDistanceFromEnd(page)).toBeGreaterThan(150)
   const getScrollTop = () => getMessageList(page).evaluate((list) => list.scrollTop)
   const left = await getScrollTop()
-  await expect(getAnswers(page).last()).toContainText('Piece 7 of 20.')
+  await expect(getAssistantAnswers(page).last()).toContainText('Piece 7 of 20.')
   expect(await getScrollTop()).toBe(left)
 
   await page.mouse.wheel(0, 1000)
   await expect.poll(() => getDistanceFromEnd(page)).toBeLessThanOrEqual(1)
-  await expect(getAnswers(page).last()).toContainText('Piece 14 of 20.')
+  await expect(getAssistantAnswers(page).last()).toContainText('Piece 14 of 20.')
   await expect.poll(() => getDistanceFromEnd(page)).toBeLessThanOrEqual(1)
 })
 
@@ -397,7 +403,7 @@ test('next to an open tool, no horizontal scroll bar appears between the message
 }) => {
   await page.goto('/?openSupplies=1')
   await sendMessage(page, 'Hello')
-  await expect(getAnswers(page)).toContainText('Hello!')
+  await expect(getAssistantAnswers(page)).toContainText('Hello!')
   const last = page.getByRole('button', { name: 'Edit and resend message' })
   await expect(last).toBeAttached()
   const getScrollBarHeight = () =>

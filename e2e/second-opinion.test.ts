@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openTool, clickButton } from './user.ts'
+import { openToolFromMenu, clickButton } from './user.ts'
 
 test('other AI models can give a second opinion on an answer, and their summary is put into the message field', async ({
   page,
@@ -89,7 +89,7 @@ test('if a tool and a second opinion are both open, the one that was opened last
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
 
-  await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Daily Tasks')
   await add.click()
 })
 
@@ -104,7 +104,7 @@ test('on a phone, a second opinion that loads late doesn’t cover a tool that w
   await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
   await clickButton(page, 'Send message')
   await clickButton(page, 'Get second opinion from other AI models')
-  await openTool(page, 'MY WORKSPACE', 'Files')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Files')
   const file = page.getByRole('button', { name: 'More actions for harbor-street.svg' })
   await file.click({ trial: true })
   letGo()

@@ -1,7 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerDialogs, chooseOption, simulateReturnToPage, clickImmediately } from './user.ts'
+import {
+  answerBrowserDialogs,
+  chooseOption,
+  simulateReturnToPage,
+  clickImmediately,
+} from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).click()
@@ -88,13 +93,13 @@ test('an appointment can be confirmed, and text typed for one customer never app
   page,
   service,
 }) => {
-  const questions = answerDialogs(page, 'no')
+  const questions = answerBrowserDialogs(page, 'no')
   await openRequest(page, 'Appointments', 'Measure the chimney')
   await clickMatchingButton(page, 'Confirm')
   await page.getByLabel('Appointment date').fill('2027-03-05')
   await clickMatchingButton(page, 'Back to Service Requests')
   await expect(page.getByLabel('Appointment date')).toHaveValue('2027-03-05')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickMatchingButton(page, 'Back to Service Requests')
   expect(questions).toEqual(Array(2).fill('Discard unsaved Service Request changes?'))
 
@@ -245,7 +250,7 @@ test('archiving a service request doesn’t close another one that was opened in
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openRequest(page, 'Support', 'The downspout is loose')
   const id = await getServiceRequestId(service, 'The downspout is loose')
   await service.stageResponse(`POST /api/service-requests/${id}/archive`, { hold: 'archive' })
@@ -286,7 +291,7 @@ for (const { what, route, act } of [
     page,
     service,
   }) => {
-    const said = answerDialogs(page, 'yes')
+    const said = answerBrowserDialogs(page, 'yes')
     await openRequest(page, 'Support', 'Water over the loading door')
     await service.stageResponse(route, { status: 422, body: { error: 'Not yet.' }, hold: 'late' })
     await act(page)
@@ -330,7 +335,7 @@ test('if adding an unknown caller to the contacts fails, the typed name stays in
   await clickMatchingButton(page, 'Add (555) 010-0467 to Contacts')
   await name.fill('Rosa Lund')
   // This form is already open, so nothing is discarded.
-  const asked = answerDialogs(page, 'yes')
+  const asked = answerBrowserDialogs(page, 'yes')
   await clickMatchingButton(page, 'Add (555) 010-0467 to Contacts')
   expect(asked).toEqual([])
   await service.stageResponse('POST /api/phone/unknown-callers/*', { hold: 'late', status: 503 })
@@ -417,7 +422,7 @@ test('unknown callers can be added to the contacts or dismissed, and stay in the
 
   await page.getByRole('button', { name: /Rosa Lund/ }).click()
   // If dismissing a caller fails after the user has left the caller, a dialog shows the error.
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   const refused = { status: 422, body: { error: 'Not yet.' }, hold: 'late' }
   await service.stageResponse('DELETE /api/phone/unknown-callers/*', refused)
   await clickMatchingButton(page, 'Dismiss')
@@ -638,7 +643,7 @@ test.describe('phone layout of Service Requests', () => {
     page,
     service,
   }) => {
-    answerDialogs(page, 'yes')
+    answerBrowserDialogs(page, 'yes')
     await page.goto('/?openServiceRequests=1')
     await page.getByRole('combobox', { name: 'Service request view' }).selectOption('Appointments')
     await page.getByRole('searchbox').fill('hale')

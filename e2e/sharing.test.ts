@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, clickImmediately, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickImmediately, sendMessage } from './user.ts'
 
 const getConversationsMenu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -81,7 +81,7 @@ test('if saving takes long, the dialog for sharing a conversation can be closed,
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.clock.install()
   const dialog = page.getByRole('dialog', { name: 'Share this thread' })
   const close = dialog.getByRole('button', { name: 'Close sharing dialog' })
@@ -104,7 +104,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('Which of our quotes are open?')
@@ -143,7 +143,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
 test('a long answer can be shared on a tall screen, and leaves a margin on a low one', async ({
   page,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.setViewportSize({ width: 1280, height: 600 })
   await page.goto('/')
   await sendMessage(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
@@ -161,7 +161,7 @@ test('if the response to sharing an answer is lost, a dialog asks the user to ch
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.clock.install()
   await page.goto('/')
   await sendMessage(page, 'Which of our quotes are open?')

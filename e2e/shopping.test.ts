@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, simulateReturnToPage, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  simulateReturnToPage,
+  clickImmediately,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const getItem = (page: Page, text: string) =>
@@ -169,7 +174,7 @@ test('if a colleague has deleted the shopping item that the user is editing, the
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await openPurchasing(page)
   await getItem(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await getPanel(page).getByLabel('Notes').fill('The black one')
@@ -198,7 +203,7 @@ test('editing a shopping item keeps a colleague’s status change, and leaving a
   page,
   service,
 }) => {
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await openPurchasing(page)
   await getItem(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await getPanel(page).getByLabel('Notes').fill('The black one')
@@ -237,7 +242,7 @@ test('if a shopping item is deleted while its form is open, it disappears from t
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openPurchasing(page)
   await getItem(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await getPanel(page).getByLabel('Notes').fill('The black one')
@@ -262,7 +267,7 @@ test('if the user goes back while a shopping item is being saved, the item appea
   await clickInPanel(page, 'Add')
   const name = getPanel(page).getByLabel('Item Name')
   await name.fill('Lead flashing')
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('POST /api/supplies', { hold: 'first', status: 500, body: {} })
   await clickInPanel(page, 'Add to Supply List')
   await clickInPanel(page, 'Back')
@@ -293,10 +298,10 @@ test('a custom shopping list can be created, renamed and deleted', async ({ page
   await clickInPanel(page, 'Rename list Birthday')
   const name = getPanel(page).getByRole('textbox', { name: 'List name' })
   await name.fill('Wedding')
-  answerDialogs(page, 'no')
+  answerBrowserDialogs(page, 'no')
   await clickInPanel(page, 'Rename list Groceries')
   await expect(name).toHaveValue('Wedding')
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await getPanel(page).getByRole('tab', { name: 'All' }).click()
   await expect(name).toBeHidden()
   await clickInPanel(page, 'Rename list Birthday')

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import {
-  answerDialogs,
-  getAnswers,
+  answerBrowserDialogs,
+  getAssistantAnswers,
   simulateReturnToPage,
   waitForFrames,
   clickButton,
@@ -37,13 +37,13 @@ test('if another user signs in on another tab, the previous user’s input is ne
   await expect(page.getByRole('alert')).toHaveText(OTHER_USER)
   await expect(notes).toHaveValue('Call before eight.')
   await sendMessage(page, 'For Maya’s eyes only')
-  await expect(getAnswers(page)).toContainText(OTHER_USER)
+  await expect(getAssistantAnswers(page)).toContainText(OTHER_USER)
   await expect(getUserMessages(page)).toContainText('For Maya’s eyes only')
   expect(asked).toEqual([])
 
   await page.reload()
   await sendMessage(page, 'demo json')
-  await expect(getAnswers(page)).toContainText('The crew is on Oak Lane')
+  await expect(getAssistantAnswers(page)).toContainText('The crew is on Oak Lane')
 })
 
 /**
@@ -76,7 +76,7 @@ test('if a user with unsaved input is signed out, a notice appears, and the inpu
   await service.stageResponse('GET /api/heartbeat', { status: 401, times: 2 })
   // This response ends only older sessions, not the new one.
   await service.stageResponse('GET /api/heartbeat', { body: { kick_at: Date.now() / 1000 } })
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await page.clock.fastForward(60_000)
   const notice = getSignOutNotice(page)
   await expect(notice).toBeVisible()
@@ -174,6 +174,6 @@ test('after a super admin has stopped acting as a user, other tabs can’t send 
   await clickButton(admin, '← Return to Super Admin')
   await admin.waitForURL('**/superadmin/qa-reviews')
   await sendMessage(page, 'For Maya’s eyes only')
-  await expect(getAnswers(page)).toContainText(OTHER_USER)
+  await expect(getAssistantAnswers(page)).toContainText(OTHER_USER)
   expect(await service.getRequests('POST /api/v2/chat/send')).toEqual([])
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { formatLocalDate } from '../src/lib/time.ts'
 import { expect, test } from './app.ts'
-import { answerDialogs, waitForFrames, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, waitForFrames, clickButton, clickImmediately } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -135,7 +135,7 @@ test('if publishing a website’s event fails after the user has left the events
   await page.getByText('Calendar automation', { exact: true }).click()
   await page.getByText('Imported events (3)').click()
   const site = 'POST /api/website-manager/wordpress/sites/*'
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   const body = { message: 'The site is away.' }
   await service.stageResponse(site, { status: 503, body, hold: 'approval' })
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
@@ -192,7 +192,7 @@ test('leaving while a website’s events are being created asks for confirmation
   await page.getByLabel('Event image').selectOption('Generate one image — reuse for all dates')
   await writeEvent(page, 'Open mic')
   const site = 'POST /api/website-manager/wordpress/sites/*'
-  const asked = answerDialogs(page, 'no')
+  const asked = answerBrowserDialogs(page, 'no')
   await service.stageResponse(site, { hold: 'picture' })
   await clickButton(page, 'Generate images for review')
   await clickButton(page, 'Close panel')

@@ -8,20 +8,20 @@ export const getStudio = (page: Page) =>
   page.getByRole('region', { name: 'Creatives', exact: true })
 
 /** Returns the canvas, which displays the current page of the open design. */
-export const getCanvas = (page: Page) => getStudio(page).getByRole('application')
+export const getDesignCanvas = (page: Page) => getStudio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
   const availabilityResponse = page.waitForResponse('**/api/creatives/availability')
   await page.goto('/')
   await availabilityResponse
-  await showStudio(page)
+  await openStudioWithoutReload(page)
 }
 
 /**
  * Opens the design studio without reloading the page. The event that opens it is sent repeatedly
  * until the app listens for it.
  */
-export async function showStudio(page: Page): Promise<void> {
+export async function openStudioWithoutReload(page: Page): Promise<void> {
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
     await expect(getStudio(page)).toBeVisible({ timeout: 1000 })
@@ -31,11 +31,11 @@ export async function showStudio(page: Page): Promise<void> {
 export async function openDesign(page: Page, title: string): Promise<void> {
   await openStudio(page)
   await clickButton(getStudio(page), title)
-  await expect(getCanvas(page)).toBeVisible()
+  await expect(getDesignCanvas(page)).toBeVisible()
 }
 
 /** Returns the API path of a design. */
-export async function getDesignPath(service: ServiceControl, title: string): Promise<string> {
+export async function getDesignApiPath(service: ServiceControl, title: string): Promise<string> {
   const { designs } = await service.request<{ designs: DesignSummary[] }>(
     'GET /api/creatives/designs',
   )

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { getCanvas, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openStudio, getStudio } from './studio.ts'
 import { clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -23,7 +23,7 @@ test('a design that is created from a template uses the selected brand kit', asy
   await panel.getByLabel('Category').selectOption('Menu · US Letter')
   await panel.getByLabel('Artwork theme').selectOption('Halloween')
   await clickButton(panel, 'Use layout Studio')
-  await expect(getCanvas(page)).toBeVisible()
+  await expect(getDesignCanvas(page)).toBeVisible()
   await expect(panel.getByLabel('Design title')).toHaveValue('Halloween · Menu · US Letter')
   await expect(panel.getByRole('button', { name: 'Brand kit: Milton & Daughters' })).toBeVisible()
 })
@@ -97,5 +97,5 @@ test('a company’s design template can be copied into a new design', async ({ p
   await panel.getByRole('button', { name: 'Use in Creatives' }).first().click()
   await expect(panel.getByText('Opening…')).toBeVisible()
   await service.release('copying')
-  await expect(getCanvas(page)).toBeVisible()
+  await expect(getDesignCanvas(page)).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { allowClipboard, getAnswers, sendMessage } from './user.ts'
+import { allowClipboard, getAssistantAnswers, sendMessage } from './user.ts'
 
 test('the page uses the colors and corners of the account’s theme', async ({ page, service }) => {
   await service.setTheme('light_clean', 'pill')
@@ -26,7 +26,7 @@ test('text copied from a page with a dark theme doesn’t contain the theme’s 
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
-  const words = getAnswers(page).getByText('The crew is on Oak Lane')
+  const words = getAssistantAnswers(page).getByText('The crew is on Oak Lane')
   // If a field has the focus, Firefox copies from that field.
   await page.getByRole('textbox', { name: 'Message' }).blur()
   await words.evaluate((text) => document.getSelection()?.selectAllChildren(text.parentElement!))

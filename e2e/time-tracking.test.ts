@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, clickImmediately, typeDuringSave } from './user.ts'
+import { answerBrowserDialogs, clickImmediately, typeDuringSave } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Time Tracking', exact: true })
 const getRows = (page: Page, text: string | RegExp) =>
@@ -355,7 +355,7 @@ test('Paymo can be connected with an API key, synced and disconnected', async ({
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await openTimeTracking(page)
   await getPanel(page).getByRole('tab', { name: 'Mappings' }).click()
   const key = getPanel(page).getByRole('textbox', { name: 'Paymo API key' })
@@ -394,7 +394,7 @@ test('renaming a worker also renames them in their time entries', async ({ page 
 test('deleting a time entry by keyboard is announced to screen readers, and the next entry gets the focus', async ({
   page,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await openTimeTracking(page)
   const next = await getPanel(page).getByRole('rowheader').nth(1).innerText()
   await getPanel(page).getByRole('button', { name: 'Delete entry' }).first().press('Enter')

@@ -2,7 +2,7 @@
  * Simulates a browser that translates the page. Shortly after a text node was added or changed, it
  * is replaced by a new one that starts with the marker. Runs in the page.
  */
-export function simulateTranslation(marker: string): void {
+export function simulateBrowserTranslation(translationPrefix: string): void {
   if (window !== window.top) return
   const LEFT_OUT = 'head, script, style, textarea, svg, code, [translate=no]'
   const DELAY_MS = 30
@@ -14,7 +14,7 @@ export function simulateTranslation(marker: string): void {
   let turn = 0
 
   const createTranslatedText = ({ data }: Text) => {
-    const text = new Text(data.startsWith(marker) ? data : marker + data)
+    const text = new Text(data.startsWith(translationPrefix) ? data : translationPrefix + data)
     translatedNodes.add(text)
     return text
   }
@@ -65,7 +65,7 @@ export function simulateTranslation(marker: string): void {
     }
   }
 
-  function queueText(text: Node) {
+  function queueForTranslation(text: Node) {
     if (!(text instanceof Text) || translatedNodes.has(text) || !text.data.trim()) return
     if (pendingTexts.size === 0) wait(translatePendingTexts, DELAY_MS)
     pendingTexts.add(text)
@@ -75,11 +75,11 @@ export function simulateTranslation(marker: string): void {
     for (const { target, addedNodes } of changes) {
       // The page has changed this text, so it must be translated again.
       translatedNodes.delete(target)
-      queueText(target)
+      queueForTranslation(target)
       for (const node of addedNodes) {
-        queueText(node)
+        queueForTranslation(node)
         const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT)
-        while (texts.nextNode()) queueText(texts.currentNode)
+        while (texts.nextNode()) queueForTranslation(texts.currentNode)
       }
     }
   }).observe(document, { childList: true, characterData: true, subtree: true })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerDialogs, getAnswers, getUserMessages, sendMessage } from './user.ts'
+import { answerBrowserDialogs, getAssistantAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SEND = 'POST /api/v2/chat/send'
 const ADD = 'POST /api/chat/followups'
@@ -42,11 +42,11 @@ test('if sending a message fails after the user has switched conversations, the 
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo json')
-  await expect(getAnswers(page)).toHaveCount(1)
+  await expect(getAssistantAnswers(page)).toHaveCount(1)
   await expect(getStopButton(page)).toBeHidden()
   await service.stageResponse(SEND, { status: 500 })
   await sendMessage(page, 'Is the slate there?')
-  await expect(getAnswers(page).last()).toContainText(APOLOGY)
+  await expect(getAssistantAnswers(page).last()).toContainText(APOLOGY)
   await service.stageResponse(SEND, { status: 500, hold: 'late' })
   await sendMessage(page, 'And the copper?')
   await expect(getUserMessages(page)).toHaveCount(3)
@@ -58,13 +58,13 @@ test('if sending a message fails after the user has switched conversations, the 
     'Is the slate there?',
     'And the copper?',
   ])
-  await expect(getAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(2)
+  await expect(getAssistantAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(2)
 
-  await getAnswers(page).last().hover()
+  await getAssistantAnswers(page).last().hover()
   await page.getByRole('button', { name: 'Retry' }).last().click()
   await expect(getMessageField(page)).toHaveValue('And the copper?')
   await getMessageField(page).press('Enter')
-  await expect(getAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
+  await expect(getAssistantAnswers(page).filter({ hasText: APOLOGY })).toHaveCount(1)
   await expect(getUserMessages(page)).toHaveCount(3)
   await expect(getStopButton(page)).toBeHidden()
 
@@ -90,7 +90,7 @@ test('if sending the first message of a new chat fails after the user has switch
   await page.getByRole('button', { name: 'New Chat' }).click()
   await expect(getMessageField(page)).toHaveValue('Add these up')
   await getMessageField(page).press('Enter')
-  await expect(getAnswers(page)).toContainText('Front: 8.5')
+  await expect(getAssistantAnswers(page)).toContainText('Front: 8.5')
 })
 
 test('after a reload, all failed messages of a new chat are put back into the message field', async ({
@@ -101,7 +101,7 @@ test('after a reload, all failed messages of a new chat are put back into the me
   await service.stageResponse(SEND, { status: 500, times: 2 })
   for (const text of ['Call Dana', 'Call Joan']) {
     await sendMessage(page, text)
-    await expect(getAnswers(page).last()).toContainText(APOLOGY)
+    await expect(getAssistantAnswers(page).last()).toContainText(APOLOGY)
     await expect(getStopButton(page)).toBeHidden()
   }
   await service.stageResponse(SEND, { with: { turn_control: 'prepare' }, hold: 'prepare' })
@@ -118,7 +118,7 @@ test('leaving the page asks for confirmation only while a message is waiting for
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   const leave = () => page.evaluate(() => location.reload())
   const attach = (name: string) =>
     page
@@ -131,7 +131,7 @@ test('leaving the page asks for confirmation only while a message is waiting for
   await leave()
   await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
   await service.release('photo')
-  await expect(getAnswers(page)).toContainText('Front: 8.5')
+  await expect(getAssistantAnswers(page)).toContainText('Front: 8.5')
   await expect(getStopButton(page)).toBeHidden()
 
   await page.getByRole('button', { name: 'Add or do something' }).click()
@@ -155,25 +155,27 @@ test('a message that is sent again after a lost response is stored and answered 
 }) => {
   await page.goto('/')
   await sendMessage(page, 'demo json')
-  await expect(getAnswers(page)).toHaveCount(1)
+  await expect(getAssistantAnswers(page)).toHaveCount(1)
   await expect(getStopButton(page)).toBeHidden()
   await service.stageResponse(SEND, { lose: true })
   await sendMessage(page, 'demo details')
-  await expect(getAnswers(page).last()).toContainText('Comparing the three offers…')
+  await expect(getAssistantAnswers(page).last()).toContainText('Comparing the three offers…')
   await service.finishJobs()
-  await expect(getAnswers(page).last()).toContainText('Take the offer of Alder Roofing Supply')
+  await expect(getAssistantAnswers(page).last()).toContainText(
+    'Take the offer of Alder Roofing Supply',
+  )
 
   // Neither the response nor the conversation can be loaded, so the user sends the same text again.
   await service.stageResponse(SEND, { lose: true })
   await service.stageResponse('GET /api/chat/history', { status: 500, times: 1000 })
   await sendMessage(page, 'How much is the Harbor Street roof?')
-  await expect(getAnswers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
+  await expect(getAssistantAnswers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
   await sendMessage(page, 'How much is the Harbor Street roof?')
-  await expect(getAnswers(page).last()).not.toContainText(APOLOGY)
+  await expect(getAssistantAnswers(page).last()).not.toContainText(APOLOGY)
   // Clear the staged errors only now. Otherwise the page would find the first answer, and the same
   // text would count as a new question.
   await service.clearStagedResponses()
-  await expect(getAnswers(page).last()).toContainText('$11,900')
+  await expect(getAssistantAnswers(page).last()).toContainText('$11,900')
   await expect(getUserMessages(page)).toHaveCount(3)
   expect(await countStoredMessages(service, 'How much is the Harbor Street roof?')).toBe(1)
 })

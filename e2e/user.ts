@@ -97,7 +97,7 @@ export const simulateSafariFocus = (page: Page): Promise<unknown> =>
  * Simulates the on-screen keyboard of an iPhone, which covers the lower part of the page. `height`
  * is the height of the keyboard in pixels.
  */
-export const openKeyboard = (page: Page, height: number): Promise<void> =>
+export const simulatePhoneKeyboard = (page: Page, height: number): Promise<void> =>
   page.evaluate((covered) => {
     const view = window.visualViewport!
     Object.defineProperty(view, 'height', {
@@ -167,10 +167,11 @@ export const getUserMessages = (page: Page): Locator => page.locator('[data-qv-c
  * Returns the answers on the screen. Look for text only in them, because the page repeats each
  * answer in a hidden element for screen readers.
  */
-export const getAnswers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
+export const getAssistantAnswers = (page: Page): Locator =>
+  page.locator('[data-qv-chat-role="assistant"]')
 
-/** Opens a tool from the menu: `openTool(page, 'MY WORKSPACE', 'Goals')`. */
-export async function openTool(page: Page, section: string, tool: string): Promise<void> {
+/** Opens a tool from the menu: `openToolFromMenu(page, 'MY WORKSPACE', 'Goals')`. */
+export async function openToolFromMenu(page: Page, section: string, tool: string): Promise<void> {
   const tools = page.getByRole('navigation', { name: 'Tools' })
   await clickButton(page, 'Open tools and settings')
   const group = tools.getByRole('button', { name: new RegExp(`^${section}`) })
@@ -191,7 +192,7 @@ const dialogAnswers = new WeakMap<
  * answer is repeated. `text` is entered into prompts. Call this function again to change the
  * answers.
  */
-export function answerDialogs(
+export function answerBrowserDialogs(
   page: Page,
   answer: DialogAnswer | DialogAnswer[],
   text?: string,

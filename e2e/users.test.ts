@@ -1,12 +1,12 @@
 import { expect, test } from './app.ts'
-import { openTool, clickButton, clickImmediately } from './user.ts'
+import { openToolFromMenu, clickButton, clickImmediately } from './user.ts'
 
 test('an admin can approve a user, change a user’s role, and edit a new user right after creating them', async ({
   page,
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'TEAM ADMINISTRATION', 'User Manager')
+  await openToolFromMenu(page, 'TEAM ADMINISTRATION', 'User Manager')
   const panel = page.getByRole('region', { name: 'User Manager' })
   await clickButton(panel.getByRole('row', { name: /Joan Milton/ }), 'Approve Joan Milton')
   await expect(panel.getByText('User approved')).toBeVisible()
@@ -285,7 +285,7 @@ test('tools that are deselected in “Customize Tools” disappear from the menu
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
+  await openToolFromMenu(page, 'SETTINGS & ACCOUNT', 'Customize Tools')
   const panel = page.getByRole('region', { name: 'Customize Tools' })
   await clickButton(panel, 'Save menu')
   await expect(panel.getByText('No changes to save.')).toBeVisible()

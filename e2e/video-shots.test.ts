@@ -1,9 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
-import { toFields } from '../src/lib/read.ts'
-import { getViolations } from './accessibility.ts'
+import { toObjectOrEmpty } from '../src/lib/read.ts'
+import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, getStudio } from './studio.ts'
-import { answerDialogs, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
 
 const getVersions = (page: Page) =>
   getStudio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
@@ -48,13 +48,13 @@ test('a single shot of a video can be changed, and is reviewed before it becomes
   await play(editor.getByLabel('Original shot 3 playback').first())
   expect(await whole.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true)
   await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
-  expect(await getViolations(page, '.qv-shot-editor')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-shot-editor')).toEqual([])
 
   // The input is kept while another tab is shown, and opening another version asks before
   // discarding it.
   await panel.getByRole('tab', { name: 'Brief' }).click()
   await panel.getByRole('tab', { name: 'Generated videos' }).click()
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await getVersions(page).nth(2).getByRole('button').click()
   expect(said).toEqual(['Discard your unsent changes to this movie?'])
   await expect(editor.getByLabel('What should change in this shot?')).toHaveValue(
@@ -125,7 +125,7 @@ test('a shot made from an image in My Files can be added to a video', async ({ p
   await expect(picker).toContainText('Choose a PNG, JPEG or WebP image.')
   await clickButton(picker, 'Use image: harbor-street.webp')
   await expect(picker).toHaveCount(0)
-  expect(await getViolations(page, '.qv-shot-editor')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-shot-editor')).toEqual([])
   await clickButton(editor, 'Review change')
   await clickButton(editor, 'Add shot and assemble')
   await expect(editor).toHaveCount(0)
@@ -152,7 +152,7 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   await clickButton(movie, 'Refresh')
   await clickButton(panel, 'Use as music')
   await clickButton(panel, 'Add timed effect')
-  expect(await getViolations(page, '.qv-soundtrack-step')).toEqual([])
+  expect(await getAccessibilityViolations(page, '.qv-soundtrack-step')).toEqual([])
 
   await service.stageResponse('POST /api/creatives/videos/*', { with: { kind: 'mix' }, lose: true })
   await clickButton(panel, 'Save soundtrack version')
@@ -166,7 +166,7 @@ test('music for a video is charged only once if it is requested again after a lo
   page,
   service,
 }) => {
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   const path = 'POST /api/creatives/videos/*/soundtrack'
   await service.stageResponse(path, { drop: true })
   await service.stageResponse(path, { lose: true })
@@ -179,7 +179,7 @@ test('music for a video is charged only once if it is requested again after a lo
     await service.finishJobs()
   }
   const ids = (await service.getRequests(path)).map(
-    ({ body }) => toFields(body)['client_request_id'],
+    ({ body }) => toObjectOrEmpty(body)['client_request_id'],
   )
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2])
 })

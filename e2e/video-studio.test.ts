@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { showStudio } from './studio.ts'
-import { answerDialogs, openTool, clickButton, sendMessage } from './user.ts'
+import { openStudioWithoutReload } from './studio.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton, sendMessage } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
@@ -81,7 +81,7 @@ test('the unsaved description of a video is restored after a reload', async ({ p
   await clickButton(studio, 'All sessions')
   await clickButton(studio, /^Untitled video/)
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await clickButton(studio, 'New video')
   expect(said).toEqual(['Discard unsaved video changes?'])
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
@@ -136,7 +136,7 @@ test('a finished video can be played shot by shot, and removing it from the list
     .getByRole('list', { name: 'Video sessions' })
     .getByRole('listitem')
     .filter({ hasText: 'Meet Tom' })
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await meeting.hover()
   await clickButton(meeting, 'Remove session')
   await expect(meeting).toHaveCount(0)
@@ -181,10 +181,10 @@ test('a video created by the assistant doesn’t replace an unsaved one in the s
   const studio = await openVideoTab(page)
   await clickButton(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await sendMessage(page, 'make a video about Harbor Street')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is ready, with')
-  await showStudio(page)
+  await openStudioWithoutReload(page)
   await studio.getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(studio.getByText('Quorvin saved “Harbor Street”.')).toBeVisible()
   await clickButton(studio, 'Continue editing')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, clickButton, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickButton, sendMessage } from './user.ts'
 
 const getMainArea = (page: Page) => page.getByRole('main')
 const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -72,7 +72,7 @@ test('sending a message on a project’s page starts a conversation in that proj
 test('leaving a project’s page with unsaved input always asks for confirmation', async ({
   page,
 }) => {
-  const told = answerDialogs(page, 'no')
+  const told = answerBrowserDialogs(page, 'no')
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await getMainArea(page).locator('summary').filter({ hasText: 'Project calendar' }).click()
@@ -85,7 +85,7 @@ test('leaving a project’s page with unsaved input always asks for confirmation
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
   await expect(name).toHaveValue('Gutters')
   expect(told).toEqual(Array(3).fill('Discard unsaved Calendar changes?'))
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   await clickButton(getMainArea(page), /Back to Chat/)
   await expect(name).toBeHidden()
   expect(told).toHaveLength(4)
@@ -95,7 +95,7 @@ test('if a folder’s page can’t be loaded, the conversation stays open', asyn
   page,
   service,
 }) => {
-  const told = answerDialogs(page, 'yes')
+  const told = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await service.stageResponse('GET /api/folders/*', { status: 500 })
   await openFromMenu(page, /^MY FOLDERS/, /^Marketing/)

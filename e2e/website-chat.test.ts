@@ -1,9 +1,9 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, openToolFromMenu, clickButton, clickImmediately } from './user.ts'
 
 test('a website visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
   await page.goto('/')
-  await openTool(page, 'SALES & MARKETING', 'Website Chats')
+  await openToolFromMenu(page, 'SALES & MARKETING', 'Website Chats')
   const list = page.getByRole('region', { name: 'Website Chats' })
   await expect(list.getByText('Preparing a summary…')).toBeVisible()
   await clickButton(list, /^Joan Milton/)
@@ -18,7 +18,7 @@ test('a website visitor’s chat can be read, annotated and dismissed', async ({
   await clickButton(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toHaveText('Save failed')
   await notes.fill('Tom calls her at noon, at home.')
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await clickButton(chat, 'Back to Website Chats')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
   await clickButton(chat, 'Save Notes')
@@ -96,7 +96,7 @@ test('the company can get code that embeds the website chat in its own pages', a
   await clickButton(websites, 'Add website')
   await expect(websites.getByRole('alert')).toHaveText('Enter a full web address.')
   await websites.getByRole('textbox', { name: 'Website address' }).fill('shop.brightwater.example')
-  const said = answerDialogs(page, 'no')
+  const said = answerBrowserDialogs(page, 'no')
   await clickButton(panel, 'Embed Code')
   expect(said).toEqual(['Discard unsaved Website Chat changes?'])
   await clickButton(websites, 'Add website')
@@ -109,7 +109,7 @@ test('if a colleague has cleared the notes on a visitor’s chat, new notes can 
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'SALES & MARKETING', 'Website Chats')
+  await openToolFromMenu(page, 'SALES & MARKETING', 'Website Chats')
   await clickButton(page.getByRole('region', { name: 'Website Chats' }), /^Joan Milton/)
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })

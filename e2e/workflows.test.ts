@@ -1,12 +1,18 @@
 import { expect, test } from './app.ts'
-import { answerDialogs, openTool, waitForFrames, clickButton, typeDuringSave } from './user.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  waitForFrames,
+  clickButton,
+  typeDuringSave,
+} from './user.ts'
 
 test('an automated workflow can be turned on once it has a recipient, and its logs can be read', async ({
   page,
   service,
 }) => {
   await page.goto('/')
-  await openTool(page, 'AUTOMATION', 'Workflows')
+  await openToolFromMenu(page, 'AUTOMATION', 'Workflows')
   const panel = page.getByRole('region', { name: 'Automated Workflows' })
   const support = panel.getByRole('article', { name: 'Tech support' })
   await support.getByRole('switch').click()
@@ -98,7 +104,7 @@ test('connecting a website form again after a lost response creates no duplicate
   expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
 
   // The new secret replaces the old one and is shown only once, so it must be scrolled into view.
-  answerDialogs(page, 'yes')
+  answerBrowserDialogs(page, 'yes')
   const old = await panel.getByLabel('Website secret').inputValue()
   await clickButton(quiz, 'Replace secret')
   await expect(panel.getByLabel('Website secret')).not.toHaveValue(old)
@@ -164,7 +170,7 @@ test('a workflow for newsletter signups can be tested with a sample, and saved s
   await clickButton(dialog, 'Test sample')
   await expect(dialog.getByText('Rita Moss', { exact: true }).first()).toBeVisible()
   await dialog.getByLabel('Name', { exact: true }).first().fill('Storm tips')
-  expect(answerDialogs(page, 'no')).toEqual([])
+  expect(answerBrowserDialogs(page, 'no')).toEqual([])
   await clickButton(dialog, 'Save workflow')
   await expect(panel.getByText('Workflow saved.')).toBeVisible()
   await expect(panel.getByRole('heading', { name: 'Storm tips' })).toBeVisible()
@@ -202,7 +208,7 @@ for (const { name, section, route, press: label } of SWITCHED_OFF)
     page,
     service,
   }) => {
-    const said = answerDialogs(page, 'yes')
+    const said = answerBrowserDialogs(page, 'yes')
     await page.goto('/?openWorkflows=1')
     const panel = page.getByRole('region', { name: 'Automated Workflows' })
     if (section) await panel.getByText(section, { exact: true }).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, chooseOption, clickButton, sendMessage } from './user.ts'
+import { answerBrowserDialogs, chooseOption, clickButton, sendMessage } from './user.ts'
 
 const PATH = '/api/integration-workspace'
 const getPanel = (page: Page) => page.getByRole('region', { name: / workspace$/ })
@@ -204,7 +204,7 @@ test('if access to Slack is denied, its records disappear, but a message that is
   // the whole panel.
   await clickButton(page, 'Review action')
   await expect(page.getByRole('button', { name: 'Close action' })).toBeDisabled()
-  const questions = answerDialogs(page, ['no', 'yes'])
+  const questions = answerBrowserDialogs(page, ['no', 'yes'])
   await page.keyboard.press('Escape')
   await expect(getDialog(page)).toBeVisible()
   await page.keyboard.press('Escape')
@@ -260,7 +260,7 @@ test('switching accounts in an integration’s workspace asks before discarding 
   await settings.click()
   const schedule = getPanel(page).getByLabel('Update schedule')
   await schedule.selectOption('Manual refresh only')
-  const asked = answerDialogs(page, ['no', 'yes'])
+  const asked = answerBrowserDialogs(page, ['no', 'yes'])
   await chooseOption(page, 'OneDrive account', /^(?!Office)/)
   await expect(schedule).toHaveValue('manual')
   await service.stageResponse(`PUT ${PATH}/onedrive/connection`, { hold: 'account' })

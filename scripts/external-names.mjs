@@ -45,7 +45,7 @@ const LOOKUPS =
 const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
 const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
 /**
- * `usePhoneAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
+ * `usePhoneToolAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
 const PHONE_ATTRIBUTES = /(?:family="|usePhoneAttribute\(')(\w+)/g

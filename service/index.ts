@@ -24,16 +24,19 @@ const worlds = new Map<string, World>()
 
 const addDelay = createResponseDelayer(process.env)
 
-/** Responds to a request of the app. `template` returns the app's page without the session data. */
-export const answer = (request: Request, template: () => Promise<string>) =>
-  addCorsHeaders(request, () => respond(request, template))
+/** Responds to a request of the app. `getPageTemplate` returns the app's page without the session data. */
+export const answer = (request: Request, getPageTemplate: () => Promise<string>) =>
+  addCorsHeaders(request, () => respondToRequest(request, getPageTemplate))
 
-async function respond(request: Request, template: () => Promise<string>): Promise<Response> {
+async function respondToRequest(
+  request: Request,
+  getPageTemplate: () => Promise<string>,
+): Promise<Response> {
   const { pathname, search } = new URL(request.url)
   if (pathname === '/') return createRedirect(`/v2/chat${search}`)
   const world = getOrCreateWorld(request.headers)
-  if (pathname === '/v2/chat') return renderAppPage(world, await template())
-  if (pathname.startsWith('/local/')) return runControlCommand(world, request, pathname.slice(7))
+  if (pathname === '/v2/chat') return renderAppPage(world, await getPageTemplate())
+  if (pathname.startsWith('/local/')) return runTestCommand(world, request, pathname.slice(7))
   return addDelay(world, request, () => world.answer(request))
 }
 
@@ -55,11 +58,7 @@ const getWorldName = (headers: Headers) =>
   'shared'
 
 /** Runs a command that a test has sent with `e2e/app.ts`. */
-async function runControlCommand(
-  world: World,
-  request: Request,
-  command: string,
-): Promise<Response> {
+async function runTestCommand(world: World, request: Request, command: string): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
   // Only accept POST requests for all other commands, because another website could send a GET

@@ -6,7 +6,7 @@ import { WebSocketServer } from 'ws'
 import { isAppFile } from './http/appFiles.ts'
 import { serveAssets } from './http/assets.ts'
 import { isForeignOrigin } from './http/foreignPages.ts'
-import { sendResponse, toRequest } from './http/nodeServer.ts'
+import { sendResponse, toFetchRequest } from './http/nodeServer.ts'
 import { createRemoteService } from './http/remote.ts'
 
 type Service = typeof import('./index.ts')
@@ -25,7 +25,7 @@ interface Host {
 }
 
 /** Serves the app together with the local service, in the same process and on the same port. */
-export function localService(): Plugin {
+export function localServicePlugin(): Plugin {
   return {
     name: 'local-service',
     config: () => ({
@@ -56,7 +56,7 @@ export function localService(): Plugin {
  * Provides the local service for components in the gallery during development. Gallery tests use
  * their own instances of the service.
  */
-export function galleryService(): Plugin {
+export function galleryServicePlugin(): Plugin {
   return {
     name: 'service-for-gallery',
     async configureServer(server) {
@@ -82,7 +82,7 @@ async function mountService(host: Host) {
     ? createRemoteService(process.env['SERVICE_ORIGIN'])
     : await createDailyReloadedService(root)
   const handleRequest = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
-    const response = await service.answer(toRequest(incoming), template)
+    const response = await service.answer(toFetchRequest(incoming), template)
     if (!response.headers.has('x-local-drop')) return sendResponse(response, outgoing)
     // Simulate a lost response by sending two content lengths, which is an error in every browser.
     // If the connection just closed, browsers would repeat the request, and some accept a response
@@ -139,13 +139,15 @@ async function createDailyReloadedService(
     day = today
     return loaded
   }
-  const findService = (headers: Headers) => services.find(({ hasWorld }) => hasWorld(headers))
+  const findServiceOfSession = (headers: Headers) =>
+    services.find(({ hasWorld }) => hasWorld(headers))
   return {
     async answer(request, template) {
-      if (!findService(request.headers)) await reloadIfNewDay()
-      return (findService(request.headers) ?? services[0]!).answer(request, template)
+      if (!findServiceOfSession(request.headers)) await reloadIfNewDay()
+      return (findServiceOfSession(request.headers) ?? services[0]!).answer(request, template)
     },
-    connect: (socket, headers) => (findService(headers) ?? services[0]!).connect(socket, headers),
+    connect: (socket, headers) =>
+      (findServiceOfSession(headers) ?? services[0]!).connect(socket, headers),
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { openTool, clickButton } from '../user.ts'
+import { openToolFromMenu, clickButton } from '../user.ts'
 import { getAppOrigin } from './getAppOrigin.ts'
 
 interface Place {
@@ -58,7 +58,7 @@ test('typing a letter restyles few elements, on the start page and in the panels
     await page.getByRole('textbox', { name: 'Message' }).waitFor()
     const panel = page.locator('[data-shown=true]')
     const opening = await measureAction(page, async () => {
-      await openTool(page, section, tool)
+      await openToolFromMenu(page, section, tool)
       await panel.waitFor()
     })
     if (add) await clickButton(panel, add)

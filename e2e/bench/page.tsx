@@ -8,7 +8,7 @@ import AnswerInProgress from '../../src/chat/messages/body/AnswerInProgress.tsx'
 import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
 import type { PanelHost } from '../../src/kit/panels/index.ts'
 import '../../src/kit/styles/index.css'
-import { supportPageTranslation } from '../../src/lib/supportPageTranslation.ts'
+import { makeReactSupportPageTranslation } from '../../src/lib/makeReactSupportPageTranslation.ts'
 import { createSampleText, type TextName } from './texts.ts'
 
 /**
@@ -27,7 +27,7 @@ export interface FrameTimes {
 
 // The app observes every change of the page to support browser translation. This takes time, so the
 // benchmark has to include it.
-supportPageTranslation()
+makeReactSupportPageTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
 const host = {} as PanelHost
@@ -60,7 +60,7 @@ function startRendererBenchmark(rendererName: string, textName: TextName) {
   const observer = new MutationObserver(() => {})
   observer.observe(container, { childList: true, characterData: true, subtree: true })
   const text = createSampleText(textName, 60_000)
-  const renderText = (end: number, isFinished = false) => {
+  const measureTextRendering = (end: number, isFinished = false) => {
     const before = performance.now()
     flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
     // Force the layout that the browser does before it paints.
@@ -70,19 +70,19 @@ function startRendererBenchmark(rendererName: string, textName: TextName) {
 
   /** Streams the text into the answer piece by piece, starting at the character index `from`. */
   window.grow = async (from, to) => {
-    renderText(from)
+    measureTextRendering(from)
     observer.takeRecords()
     const frameTimes: number[] = []
     let blocks = 0
     for (let end = from + CHUNK_SIZE; end <= to; end += CHUNK_SIZE) {
-      frameTimes.push(renderText(end))
+      frameTimes.push(measureTextRendering(end))
       blocks = Math.max(blocks, countChangedBlocks(observer.takeRecords()))
       // Let timers run, such as those for syntax highlighting.
       await new Promise((done) => setTimeout(done))
     }
     return { median: getMedian(frameTimes), max: Math.max(...frameTimes), blocks }
   }
-  window.finish = (length) => renderText(length, true)
+  window.finish = (length) => measureTextRendering(length, true)
 }
 
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from '../app.ts'
-import { getAnswers, openTool, sendMessage } from '../user.ts'
+import { getAssistantAnswers, openToolFromMenu, sendMessage } from '../user.ts'
 
 test.use({ dashboard: 'basic', viewport: { width: 1440, height: 900 } })
 
@@ -12,13 +12,13 @@ test('creates the picture for the README: the start page next to a tool, and the
 }) => {
   await service.setTheme('light_clean')
   await page.goto('/')
-  await openTool(page, 'MY WORKSPACE', 'Goals')
+  await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(page.getByText('Win ten new customers by June')).toBeVisible()
   const wide = await takeScreenshot()
 
   await page.goto('/')
   await sendMessage(page, 'What should I do today?')
-  await expect(getAnswers(page)).toContainText('Renew the ladder inspection')
+  await expect(getAssistantAnswers(page)).toContainText('Renew the ladder inspection')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await page.setViewportSize({ width: 390, height: 780 })
   const phone = await takeScreenshot()

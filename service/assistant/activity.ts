@@ -15,7 +15,11 @@ export interface Activity {
   occurred_at_ms: number
 }
 
-export function createActivity(status: string, requestId: string, sequence: number): Activity {
+export function createAssistantActivity(
+  status: string,
+  requestId: string,
+  sequence: number,
+): Activity {
   return {
     status,
     request_id: requestId,
@@ -40,7 +44,7 @@ export function createWorkHistory(
   endedAt: number,
 ): WorkHistory {
   const events = steps.map((status, index) => ({
-    ...createActivity(status, `r${startedAt}`, index + 1),
+    ...createAssistantActivity(status, `r${startedAt}`, index + 1),
     state: 'completed',
     occurred_at_ms: Math.round(startedAt + ((endedAt - startedAt) * index) / steps.length),
   }))

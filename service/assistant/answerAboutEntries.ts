@@ -1,19 +1,19 @@
 import { formatMoney, sumMoney } from '../../src/lib/money.ts'
-import { formatDay, formatLocalDate, parseServiceTime } from '../../src/lib/time.ts'
+import { formatMonthAndDay, formatLocalDate, parseTimeFromService } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { dateFromNow } from '../company/dates.ts'
 import { createOpenPanelEvent } from './events.ts'
-import { findEntries } from './findByName.ts'
-import { askYesOrNo, type FollowUpContext } from './next.ts'
-import { isQuestion, readRequest, type Request } from './request.ts'
-import { parseDateRangeOrAge, parsePastDays, removeTimes, type Span } from './spans.ts'
+import { findEntries } from './findRowsByName.ts'
+import { addYesNoQuestion, type FollowUpContext } from './next.ts'
+import { isQuestion, parseUserRequest, type Request } from './request.ts'
+import { parseDateRangeOrAge, parsePastDays, removeTimePhrases, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { doOrConfirm } from './doOrConfirm.ts'
+import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 import {
   rankByMatch,
   createWordMatcher,
   findNames,
-  mentions,
+  containsWords,
   findBestSentence,
   getKeywords,
 } from './words.ts'
@@ -31,7 +31,7 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const parts = [
     `${formatEntryTitle(entry)}${state && ` (${state})`}`,
     entry.needs,
-    formatDetails(entry).join('\n'),
+    formatEntryFacts(entry).join('\n'),
     getFirstParagraphs(entry.text ?? ''),
     entry.next,
     topic.asOf?.(turn.world),
@@ -85,7 +85,7 @@ export function answerWithEntryList(turn: Turn, topic: Topic, request: Request):
   const found =
     entries.length === 0
       ? `There are no ${description}${request.span ? ' in that time' : ''}.`
-      : `${getListIntro(description, entries.length, missed)}\n\n${formatEntryRows(entries, request)}${formatTotals(entries)}`
+      : `${getEntryListIntro(description, entries.length, missed)}\n\n${formatEntryRows(entries, request)}${formatTotalsByCurrency(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
     text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
@@ -101,14 +101,14 @@ export function answerWithEntryList(turn: Turn, topic: Topic, request: Request):
 
 const NO_DATES_MESSAGE = 'I don’t know which days they’re from.'
 
-function getListIntro(description: string, count: number, unknownName?: string): string {
+function getEntryListIntro(description: string, count: number, unknownName?: string): string {
   if (unknownName)
     return `I can’t find anything about “${unknownName}” there. These are your ${description}:`
   return `There are ${count} ${description}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
 /** Adds up the amounts of several records. Returns a total for each currency. */
-function formatTotals(entries: readonly Entry[]): string {
+function formatTotalsByCurrency(entries: readonly Entry[]): string {
   const sums = entries.flatMap(({ money }) => money ?? [])
   if (sums.length < 2) return ''
   const currencies = [...new Set(sums.map(({ currency }) => currency ?? 'USD'))]
@@ -123,44 +123,48 @@ function formatTotals(entries: readonly Entry[]): string {
  * Performs the requested action on a record, or returns null if the record doesn't support it. In
  * the next message, "it" refers to this record.
  */
-export function performAction(
+export function performRequestedAction(
   turn: Turn,
   topic: Topic,
   entry: Entry,
   request: Request,
   understoodText = '',
 ): Answer | null {
-  for (const act of findActions(topic, request)) {
+  for (const act of findRequestedActions(topic, request)) {
     const used = [
       act.pattern.exec(request.sentence)?.[0],
-      getEntryText(entry),
+      getSearchableEntryText(entry),
       topic.called,
       understoodText,
     ].join(' ')
-    const done = doOrConfirm(turn, request.sentence, used, (it) => act.answer(it, entry, request))
+    const done = performOrAskToConfirm(turn, request.sentence, used, (it) =>
+      act.answer(it, entry, request),
+    )
     if (done) return { ...done, next: { ...getFollowUpContext(topic, entry), ...done.next } }
   }
   return null
 }
 
 export const canPerformRequest = (topic: Topic, request: Request) =>
-  findActions(topic, request).length > 0
+  findRequestedActions(topic, request).length > 0
 
 /**
  * Returns the actions that a request asks for. Questions don't trigger changes: "Is it done?"
  * doesn't complete anything.
  */
-const findActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
+const findRequestedActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, isReadOnly: tells }) => pattern.test(tells ? sentence : wish))
 
 const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   it: entry.title,
   called: topic.called,
   handleCommand(turn, sentence) {
-    const request = readRequest(sentence)
+    const request = parseUserRequest(sentence)
     const [named = entry] = findEntries(topic.entries(turn.world), sentence, 1)
     if (named.id !== entry.id) return null
-    return refersToEntry(topic, entry, request) ? performAction(turn, topic, entry, request) : null
+    return refersToEntry(topic, entry, request)
+      ? performRequestedAction(turn, topic, entry, request)
+      : null
   },
   describeRecord(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
@@ -195,12 +199,14 @@ function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
   if (PRONOUN_PATTERN.test(sentence)) return true
-  const heard = findActions(topic, request).map(({ pattern }) => pattern.exec(sentence)?.[0])
-  const names = createWordMatcher(
-    [getEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '),
+  const heard = findRequestedActions(topic, request).map(
+    ({ pattern }) => pattern.exec(sentence)?.[0],
   )
-  const known = createWordMatcher([getEntryText(entry), topic.called, ...heard].join(' '))
-  const subject = removeTimes(
+  const names = createWordMatcher(
+    [getSearchableEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '),
+  )
+  const known = createWordMatcher([getSearchableEntryText(entry), topic.called, ...heard].join(' '))
+  const subject = removeTimePhrases(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
   return getKeywords(subject).every(known) && findNames(subject).every(names)
@@ -217,7 +223,7 @@ const PRONOUN_PATTERN =
  * Performs the requested action if only one record matches. If several match, asks the user to
  * choose one.
  */
-export function performActionOnMatch(turn: Turn, topic: Topic, request: Request): Answer {
+export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: Request): Answer {
   // Ignore the new value in "mark it as ordered" or "move it to Friday" when searching for the
   // record. In a request for a new letter, keep the recipient, because it helps to find the record.
   const sentence = request.newThing
@@ -233,14 +239,14 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
   // If the request contains a name that isn't in this record, another one may be meant, so ask the
   // user. If it is a command, ask about any other unknown word, too.
-  const about = [getEntryText(only), only.is?.join(' '), topic.called].join(' ')
+  const about = [getSearchableEntryText(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
   const mentionedWords = request.isCommand
     ? words.filter((word) => !isVerb(word))
     : findNames(sentence)
   const isMeant = others.length === 0 && !missed && mentionedWords.every(createWordMatcher(about))
-  const done = isMeant && performAction(turn, topic, only, request)
+  const done = isMeant && performRequestedAction(turn, topic, only, request)
   return done || askWhichEntry(topic, entries, request)
 }
 
@@ -249,13 +255,13 @@ export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: 
   // assistant would ask for another confirmation.
   const understoodText = getKeywords(request.sentence).join(' ')
   const performOrDescribe = (nextTurn: Turn, entry: Entry) =>
-    performAction(nextTurn, topic, entry, request, understoodText) ??
+    performRequestedAction(nextTurn, topic, entry, request, understoodText) ??
     describeEntry(nextTurn, topic, entry)
   const rows = formatEntryRows(entries, request)
   const next = toEntryChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
   const [only, ...others] = entries
   return only && others.length === 0
-    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) =>
+    ? addYesNoQuestion({ text: rows, next }, 'Do you mean this one?', (nextTurn) =>
         performOrDescribe(nextTurn, only),
       )
     : { text: `Which one do you mean?\n\n${rows}`, next }
@@ -286,9 +292,9 @@ function formatEntryTitle({ title, link }: Entry): string {
 }
 
 const formatStateAndDay = ({ is = [], on, changed }: Entry) =>
-  [is.find(Boolean), formatDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
+  [is.find(Boolean), formatMonthAndDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
-const formatDetails = ({ facts = {} }: Entry): string[] =>
+const formatEntryFacts = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
 const formatEntryRows = (entries: readonly Entry[], { sentence }: Request) =>
@@ -329,23 +335,27 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
   const [, missingField = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
   const lacksField = ({ facts = {} }: Entry) =>
-    Object.entries(facts).every(([name, value]) => !value || !mentions(name, missingField))
+    Object.entries(facts).every(([name, value]) => !value || !containsWords(name, missingField))
   const matchesFilters = (entry: Entry) =>
     matchesStateAndDay(entry) && (!missingField || lacksField(entry))
   const matchesStateAndDay = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
       !isDated ||
-      isWithinSpan((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
+      isWithinDateSpan(
+        (isAboutNews && changed) || (on ?? changed),
+        span,
+        isAboutNews ? null : until,
+      ))
 
   const heard = pattern.exec(sentence)?.[0] ?? ''
   const isPartOfFilter = (word: string) =>
     pattern.test(word) ||
-    [heard, ...wanted].some((it) => mentions(it, word)) ||
-    from.some((it) => mentions(word, it) || mentions(it, word))
+    [heard, ...wanted].some((it) => containsWords(it, word)) ||
+    from.some((it) => containsWords(word, it) || containsWords(it, word))
   const names = findNames(sentence).filter((name) => !isPartOfFilter(name))
   const words = [...getKeywords(sentence).filter((word) => !isPartOfFilter(word)), ...names]
-  const scored = rankByMatch(all.filter(matchesFilters), words, getEntryText)
+  const scored = rankByMatch(all.filter(matchesFilters), words, getSearchableEntryText)
   const best = scored[0]?.score ?? 0
   const bestMatches = scored.filter(({ score }) => score === best).map(({ row }) => row)
   const entriesNeedingAttention = /\battention\b|\bshould i check\b/i.test(sentence)
@@ -368,16 +378,16 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
  * Returns whether a time is within a span of days. If `until` is set, the days from `time` to
  * `until` only have to overlap with the span.
  */
-export function isWithinSpan(
+export function isWithinDateSpan(
   time: string | null | undefined,
   { from, to }: Span,
   until?: string | null,
 ): boolean {
-  const date = parseServiceTime(time)
+  const date = parseTimeFromService(time)
   const day = date && formatLocalDate(date)
   return day !== null && (until ?? day) >= from && day <= to
 }
 
 /** All text of a record that a question can match. */
-export const getEntryText = ({ title, about = [], facts = {}, text }: Entry) =>
+export const getSearchableEntryText = ({ title, about = [], facts = {}, text }: Entry) =>
   [title, ...about, ...Object.values(facts), text].join(' ')

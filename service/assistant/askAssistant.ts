@@ -1,10 +1,10 @@
 import { daysFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
-import { createAnswer } from './assistant.ts'
+import { createAssistantAnswer } from './assistant.ts'
 
 /** Sends a message to the assistant and returns the text of its answer, for tests. */
 export const askAssistant = (world: World, text: string, threadId = 1): string =>
-  createAnswer({
+  createAssistantAnswer({
     world,
     text,
     threadId,
@@ -18,9 +18,9 @@ export const askAssistant = (world: World, text: string, threadId = 1): string =
  * A workday about two weeks from now on which the sample calendar is empty, for example "January
  * 7".
  */
-export const FREE_DAY = getFreeDay()
+export const FREE_DAY = getWeekdayInTwoWeeks()
 
-function getFreeDay(): string {
+function getWeekdayInTwoWeeks(): string {
   const day = new Date(daysFromNow(14))
   const isWeekend = day.getDay() % 6 === 0
   if (isWeekend) day.setDate(day.getDate() + 2)

@@ -4,11 +4,11 @@ import contacts from '../features/contacts/contacts.ts'
 import dailyTasks from '../features/daily-tasks/tasks.ts'
 import leadTracker from '../features/lead-tracker/leads.ts'
 import { createWorld } from '../world/world.ts'
-import { createAnswer } from './assistant.ts'
+import { createAssistantAnswer } from './assistant.ts'
 
 function ask(world = createWorld([dailyTasks]), text = '') {
   const turn = { world, text, threadId: 1, navigationToken: '', quickAction: '' }
-  return createAnswer({ ...turn, files: [], missingFiles: [] })
+  return createAssistantAnswer({ ...turn, files: [], missingFiles: [] })
 }
 
 test.each([

@@ -1,35 +1,35 @@
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
-import { researchWeb, getSampleSearchAnswer } from '../features/chat/skills.ts'
+import { startSampleWebResearch, getSampleSearchAnswer } from '../features/chat/skills.ts'
 import { answerFromFiles } from '../features/files/answerFromFile.ts'
 import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { explainManualSteps, explainHowTo } from './guide.ts'
-import { listDemos, createHelpAnswer, answerUnknownRequest } from './help.ts'
+import { explainManualSteps, answerHowToQuestion } from './guide.ts'
+import { listDemoCommands, createHelpAnswer, answerUnknownRequest } from './help.ts'
 import { answerFromRecords } from './lookUp.ts'
 import { isQuestion } from './request.ts'
 import {
   askForDetails,
-  findCorrection,
-  continueConversation,
+  toCorrectionCommand,
+  answerFollowUp,
   followUpContexts,
-  getContextWithoutQuestion,
+  getContextWithoutPendingQuestion,
   describeLastRecord,
-  replaceChoiceNumber,
+  replaceOrdinalWithTitle,
   YES_PATTERN,
   type FollowUpContext,
 } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { attachChangedRecordContext } from './answerAboutEntries.ts'
-import { doOrConfirm } from './doOrConfirm.ts'
+import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 
 /**
  * Creates the assistant's answer to a message. The assistant answers questions from the company's
  * records, and can perform the same actions as the app's panels.
  */
-export function createAnswer(turn: Turn): Answer {
+export function createAssistantAnswer(turn: Turn): Answer {
   const contextByThread = turn.world.use(followUpContexts)
   const {
     person,
@@ -61,8 +61,8 @@ function answerRequest(turn: Turn): Answer {
     .toLowerCase()
   const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
   if (demo) return demo.answer(turn)
-  if (typed === 'demo') return listDemos()
-  if (turn.quickAction === 'deep_research') return researchWeb(turn)
+  if (typed === 'demo') return listDemoCommands()
+  if (turn.quickAction === 'deep_research') return startSampleWebResearch(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = removePoliteWords(turn.text)
   const { step, choices } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
@@ -82,28 +82,28 @@ function answerRequest(turn: Turn): Answer {
   if (turn.quickAction === 'web_search')
     return getSampleSearchAnswer(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return createHelpAnswer()
-  const sentenceWithChoice = replaceChoiceNumber(turn, sentence)
+  const sentenceWithChoice = replaceOrdinalWithTitle(turn, sentence)
   try {
     return (
-      continueConversation(turn, sentence) ??
+      answerFollowUp(turn, sentence) ??
       (ALL_BUT.test(sentence) ? { text: NO_EXCEPTIONS } : null) ??
       (sentenceWithChoice === sentence
         ? null
-        : addPreviousChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
+        : keepPreviousChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
       applyCorrection(turn, sentence) ??
       performCommandOnPreviousRecord(turn, sentence) ??
-      trySkills(SKILLS, turn, sentence) ??
-      explainHowTo(turn, sentence) ??
+      answerWithMatchingSkill(SKILLS, turn, sentence) ??
+      answerHowToQuestion(turn, sentence) ??
       answerFromRecords(turn, sentence) ??
       answerFromFiles(
         turn.files.length > 0 ? turn.files : getFilesOfPreviousAnswer(turn, sentence),
         sentence,
       ) ??
-      trySmallTalk(turn, sentence) ??
+      answerSmallTalk(turn, sentence) ??
       explainManualSteps(turn, sentence) ??
       describeLastRecord(turn, sentence) ?? {
         ...answerUnknownRequest(turn, sentence),
-        next: getContextWithoutQuestion(turn),
+        next: getContextWithoutPendingQuestion(turn),
       }
     )
   } catch (error) {
@@ -118,7 +118,7 @@ function answerRequest(turn: Turn): Answer {
  * Keeps the list of choices for the next message: after "pause the second one", "the first one"
  * still refers to the same list.
  */
-const addPreviousChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
+const keepPreviousChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
@@ -133,7 +133,7 @@ function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | 
       sentence,
     ) ?? []
   const text = `${begin} “${it}”${sentence.slice(said.length)}`
-  return it && begin ? trySkills(SKILLS, { ...turn, text, about }, text) : null
+  return it && begin ? answerWithMatchingSkill(SKILLS, { ...turn, text, about }, text) : null
 }
 
 /**
@@ -142,7 +142,7 @@ function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | 
  */
 function applyCorrection(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
-  const wish = isMade && !turn.text.includes('?') && findCorrection(sentence)
+  const wish = isMade && !turn.text.includes('?') && toCorrectionCommand(sentence)
   return wish && wish !== sentence ? answerRequest({ ...turn, text: wish }) : null
 }
 
@@ -168,17 +168,21 @@ const NO_EXCEPTIONS =
  * Answers small talk such as "thanks", and keeps the follow-up context, so that the user can still
  * choose from the previous list.
  */
-function trySmallTalk(turn: Turn, sentence: string): Answer | null {
-  const answer = trySkills(smallTalk, turn, sentence)
+function answerSmallTalk(turn: Turn, sentence: string): Answer | null {
+  const answer = answerWithMatchingSkill(smallTalk, turn, sentence)
   return answer && { next: turn.world.use(followUpContexts).get(turn.threadId) ?? {}, ...answer }
 }
 
-function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answer | null {
+function answerWithMatchingSkill(
+  skills: readonly Skill[],
+  turn: Turn,
+  sentence: string,
+): Answer | null {
   for (const skill of skills) {
     const match = skill.pattern.exec(sentence)
     const answer =
       match &&
-      doOrConfirm(turn, sentence, getTextOutsideGroups(match), (it) =>
+      performOrAskToConfirm(turn, sentence, removeCapturedGroups(match), (it) =>
         skill.answer(it, ...match.slice(1).map(removeQuotes)),
       )
     if (answer) return answer
@@ -190,7 +194,7 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
  * Returns the text that a pattern has matched, without the text of its capture groups, which
  * describes the record.
  */
-const getTextOutsideGroups = ([all, ...caught]: RegExpExecArray) =>
+const removeCapturedGroups = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
 /**

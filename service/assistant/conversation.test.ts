@@ -3,7 +3,7 @@ import { formatLocalDate } from '../../src/lib/time.ts'
 import { daysFromNow } from '../company/dates.ts'
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
-import { readText } from '../company/readText.ts'
+import { extractFileText } from '../company/extractFileText.ts'
 import blogPosts from '../features/blog/posts.ts'
 import calendar from '../features/calendar/calendar.ts'
 import dailyTasks from '../features/daily-tasks/tasks.ts'
@@ -16,7 +16,7 @@ import notifications from '../features/chat/notifications.ts'
 import routines from '../features/routines/routines.ts'
 import workspaces from '../features/integration-workspaces/workspaces.ts'
 import memories from '../features/settings/memories.ts'
-import { createAnswer } from './assistant.ts'
+import { createAssistantAnswer } from './assistant.ts'
 import { askAssistant, FREE_DAY } from './askAssistant.ts'
 
 /** Sends messages in one conversation, and checks the answer to each of them. */
@@ -365,7 +365,7 @@ test('the assistant can read files, and create files in the formats of office pr
   const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
-    const answer = createAnswer({ world, text, ...rest })
+    const answer = createAssistantAnswer({ world, text, ...rest })
     return { ...answer, ...(await answer.read?.()) }.text
   }
   expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
@@ -374,17 +374,27 @@ test('the assistant can read files, and create files in the formats of office pr
   const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
   const attached = [world.use(files).add({ content, origin: 'uploads' })]
   // The question about the file must not refer to this task.
-  createAnswer({ world, text: 'Add a task: order files', ...rest })
-  const asked = createAnswer({ world, text: 'What is in this file?', ...rest, files: attached })
+  createAssistantAnswer({ world, text: 'Add a task: order files', ...rest })
+  const asked = createAssistantAnswer({
+    world,
+    text: 'What is in this file?',
+    ...rest,
+    files: attached,
+  })
   expect((await asked.read?.())?.text).toMatch(/roof\.txt[^]+Total: \$900\.$/)
-  const first = createAnswer({ world, text: 'How much does it cost?', ...rest, files: attached })
+  const first = createAssistantAnswer({
+    world,
+    text: 'How much does it cost?',
+    ...rest,
+    files: attached,
+  })
   expect((await first.read?.())?.text).toContain('says: “Total: $900.”')
   expect(await say('How long is it valid?')).toContain('says: “Valid until May.”')
   expect(await say('Create a spreadsheet about Harbor Street')).toContain('harbor-street.xlsx')
   const [made] = world.use(files).all().slice(-1)
-  expect(await readText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)
+  expect(await extractFileText(made!.content)).toMatch(/^Name,State[^]+Harbor Street roof/)
   expect(await say('Make an Excel file of our expenses')).toMatch(/^Here it is/)
-  const table = await readText(world.use(files).all().at(-1)!.content)
+  const table = await extractFileText(world.use(files).all().at(-1)!.content)
   expect(table).toMatch(/^Name,State,Day,Amount,At,Category,For\n/)
   expect(table.trim().split('\n').length).toBeGreaterThan(30)
   expect(await say('Make a PDF price list: roof 540, gutter 12.50')).toMatch(/it’s an outline/)
@@ -416,7 +426,7 @@ test('messages to colleagues are phrased as direct speech and delivered, and the
   world.use(notifications)
   const threadId = getSampleThread('Message from Tom').id
   const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
-  const say = (text: string) => createAnswer({ world, text, threadId, ...turn })
+  const say = (text: string) => createAssistantAnswer({ world, text, threadId, ...turn })
   expect(say('Yes, at half past six.')).toMatchObject({ text: '', json: { human_message: true } })
   expect(say('Which gate?').text).toBe('')
   expect(say('Quorvin, open my tasks').events).toHaveLength(1)

@@ -8,7 +8,7 @@ import reminders from '../features/reminders/reminders.ts'
 import routines from '../features/routines/routines.ts'
 import time from '../features/time-tracking/time.ts'
 import { createWorld } from '../world/world.ts'
-import { createAnswer } from './assistant.ts'
+import { createAssistantAnswer } from './assistant.ts'
 
 /** Sends messages in one conversation about the user's day. Returns the last answer. */
 function talk(...messages: string[]) {
@@ -17,7 +17,7 @@ function talk(...messages: string[]) {
   const { addMessage } = world.use(conversations)
   let answer = ''
   for (const text of messages) {
-    answer = createAnswer({ world, text, ...rest }).text
+    answer = createAssistantAnswer({ world, text, ...rest }).text
     addMessage(1, { role: 'assistant', message: answer })
   }
   return { world, answer }

@@ -145,13 +145,13 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo route': {
     shows: 'a route on a map',
-    answer: createRouteAnswer,
+    answer: createSampleRouteAnswer,
   },
   'demo origin': {
     shows: 'a question about the starting point',
     answer: ({ text, isLocated }) =>
       isLocated
-        ? createRouteAnswer()
+        ? createSampleRouteAnswer()
         : {
             text: 'Where do you want to start?',
             lastEvents: [
@@ -163,7 +163,7 @@ export const DEMOS: Record<string, Demo> = {
             ],
           },
   },
-  'demo media': { shows: 'a picture that arrives later', answer: startDrawingPicture },
+  'demo media': { shows: 'a picture that arrives later', answer: startPictureGeneration },
   'demo letters': {
     shows: 'a task in the background, listed in the tools menu',
     answer: ({ world, threadId }) => {
@@ -171,7 +171,10 @@ export const DEMOS: Record<string, Demo> = {
       return { text: 'I’m reading the letters. You can follow along in the tools menu.' }
     },
   },
-  'demo research': { shows: 'a long search with progress, then its report', answer: startResearch },
+  'demo research': {
+    shows: 'a long search with progress, then its report',
+    answer: startWebResearch,
+  },
   'demo person': {
     shows: 'a colleague who answers instead',
     answer({ world, threadId }) {
@@ -246,7 +249,7 @@ export const DEMOS: Record<string, Demo> = {
   },
 }
 
-function createRouteAnswer(): Answer {
+function createSampleRouteAnswer(): Answer {
   return {
     steps: ['Looking at the traffic…'],
     text: 'Leave by 7:10 to be at Harbor Street at half past.',
@@ -254,7 +257,7 @@ function createRouteAnswer(): Answer {
   }
 }
 
-export function startDrawingPicture({ world }: Turn): Answer {
+export function startPictureGeneration({ world }: Turn): Answer {
   const operation_uuid = randomUUID()
   const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
   const file_id = world.use(files).add({ content: picture }).id
@@ -275,7 +278,7 @@ export function startDrawingPicture({ world }: Turn): Answer {
   }
 }
 
-export function startResearch({ world, threadId }: Turn): Answer {
+export function startWebResearch({ world, threadId }: Turn): Answer {
   const operation_uuid = world.use(webResearch).start(threadId).job.id
   return {
     text: 'I’m on it. You can keep working: the report will appear here.',

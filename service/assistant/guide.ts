@@ -36,14 +36,14 @@ const CHAPTERS: readonly Chapter[] = [
 ]
 
 /** Answers questions such as "How does the calendar work?" or "How do I add a contact?". */
-export function explainHowTo(turn: Turn, sentence: string): Answer | null {
+export function answerHowToQuestion(turn: Turn, sentence: string): Answer | null {
   if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|what can i do in|which commands)\b/i.test(sentence))
     return null
   const stems = getKeywords(sentence).map((word) => word.replace(/s$/, ''))
   const countSharedWords = ({ title }: Chapter) =>
     stems.filter((stem) => title.toLowerCase().includes(stem)).length
   const highest = Math.max(1, ...CHAPTERS.map(countSharedWords))
-  return explainChapter(turn, (chapter) => countSharedWords(chapter) === highest)
+  return explainHelpChapter(turn, (chapter) => countSharedWords(chapter) === highest)
 }
 
 /**
@@ -51,11 +51,11 @@ export function explainHowTo(turn: Turn, sentence: string): Answer | null {
  * Explains how to do the same manually.
  */
 export const explainManualSteps = (turn: Turn, sentence: string): Answer | null =>
-  explainChapter(turn, ({ commands }) =>
-    commands.some((command) => matchesCommand(sentence, command)),
+  explainHelpChapter(turn, ({ commands }) =>
+    commands.some((command) => matchesCommandTemplate(sentence, command)),
   )
 
-function explainChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
+function explainHelpChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
   const chapter = CHAPTERS.find(isMeant)
   if (!chapter) return null
   const { title, text, commands } = chapter
@@ -67,7 +67,7 @@ function explainChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Ans
   }
 }
 
-function matchesCommand(sentence: string, command: string): boolean {
+function matchesCommandTemplate(sentence: string, command: string): boolean {
   const phrase = sentence.toLowerCase()
   const [begin = '', ...others] = command
     .toLowerCase()

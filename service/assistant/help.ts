@@ -1,6 +1,6 @@
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { isShownInPanel, findTopics } from './lookUp.ts'
+import { isTopicShownInPanel, findTopicsInSentence } from './lookUp.ts'
 import { SKILLS } from './skills.ts'
 import smallTalk from './smallTalk.ts'
 import { TOPICS } from './topics.ts'
@@ -27,8 +27,8 @@ ${shownExamples.map((example) => `- ${example}`).join('\n')}
  */
 export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer {
   const relatedTopics = [
-    ...findTopics(sentence),
-    ...TOPICS.filter((it) => isShownInPanel(it, panel)),
+    ...findTopicsInSentence(sentence),
+    ...TOPICS.filter((it) => isTopicShownInPanel(it, panel)),
   ]
   const examples = relatedTopics.flatMap(({ example }) => example ?? [])
   const [one, other, third] = new Set([...examples, ...DEFAULT_EXAMPLES])
@@ -40,7 +40,7 @@ export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer 
 
 const DEFAULT_EXAMPLES = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
-export function listDemos(): Answer {
+export function listDemoCommands(): Answer {
   const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)
   return { text: `| type | to see |\n| --- | --- |\n${rows.join('\n')}` }
 }

@@ -1,4 +1,4 @@
 import { ACCOUNT } from '../company/company.ts'
 
-export const createLetter = (name: string, text: string) =>
-  `Dear ${name},\n\n${text}\n\nBest regards\n${ACCOUNT.name}`
+export const createLetter = (recipientName: string, text: string) =>
+  `Dear ${recipientName},\n\n${text}\n\nBest regards\n${ACCOUNT.name}`

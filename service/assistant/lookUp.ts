@@ -7,20 +7,20 @@ import { listRelatedEntries } from './searchAllTopics.ts'
 import { explainManualSteps } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
-import { readRequest, findTitle, type Request } from './request.ts'
-import { findEntries, getTitleForMatching } from './findByName.ts'
+import { parseUserRequest, findTitleInSentence, type Request } from './request.ts'
+import { findEntries, getTitleForMatching } from './findRowsByName.ts'
 import {
-  performAction,
+  performRequestedAction,
   askWhichEntry,
   canPerformRequest,
   explainUnsupportedCommand,
   answerWithEntryList,
   describeEntry,
-  getEntryText,
-  performActionOnMatch,
+  getSearchableEntryText,
+  performActionOnMatchingEntry,
 } from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
-import { doOrConfirm } from './doOrConfirm.ts'
+import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 import { capitalize, createWordMatcher, findNames, findQuotedTexts } from './words.ts'
 
 /** Answers requests that don't match any skill, by searching the company's records. */
@@ -28,10 +28,10 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   // Remove the name of the open view, which the app adds to some requests. In "using scope
   // files:harbor-street", it isn't the title of a record.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
-  const asked = readRequest(text)
-  const request = asked.newThing ? asked : readRequest(quoteTitle(turn.world, text))
+  const asked = parseUserRequest(text)
+  const request = asked.newThing ? asked : parseUserRequest(quoteRecordTitle(turn.world, text))
   const { newThing, isCommand } = request
-  const topics = findTopics(request.sentence, turn.panel)
+  const topics = findTopicsInSentence(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuotedRecord(turn, topics, request)
   const known =
@@ -46,18 +46,18 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   const topic = topics[0] ?? named?.topic
   if (named?.other && isCommand)
     return askWhichEntry(named.topic, [named.entry, named.other], request)
-  const done = named && performAction(turn, named.topic, named.entry, request)
+  const done = named && performRequestedAction(turn, named.topic, named.entry, request)
   if (done) return done
   if (topic && !named && canPerformRequest(topic, request))
-    return performActionOnMatch(turn, topic, request)
-  const [kind] = newThing ? findTopics(newThing) : []
-  if (kind?.make && isRequestedKind(kind, newThing ?? ''))
+    return performActionOnMatchingEntry(turn, topic, request)
+  const [kind] = newThing ? findTopicsInSentence(newThing) : []
+  if (kind?.make && isRequestedRecordType(kind, newThing ?? ''))
     return createRecordFromRequest(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
       ? topics.find((it) => it.isOutside === topic?.isOutside && canPerformRequest(it, request))
       : undefined
-  if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
+  if (capableTopic) return performActionOnMatchingEntry(turn, capableTopic, request)
   if (newThing && asksToWriteText(newThing))
     return createDraftAnswer('Here’s a start:', createTextDraft(newThing))
   // Return null if the message is only about its attached files, so that the files are read
@@ -77,14 +77,14 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
  * Returns whether the user wants a new record of this kind. "Log 2 hours in Clio for the matter …"
  * mentions a matter, but doesn't ask for a new one.
  */
-const isRequestedKind = ({ isOutside, pattern }: Topic, newThing: string) =>
+const isRequestedRecordType = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
  * Returns the topics of a sentence, in the order in which it mentions them. If it names an external
  * service, the topics of this service come first.
  */
-export function findTopics(sentence: string, panel?: string): Topic[] {
+export function findTopicsInSentence(sentence: string, panel?: string): Topic[] {
   // Quoted titles aren't topics: “Material order” isn't an order.
   const textWithoutQuotes = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
   const isSaid = createWordMatcher(textWithoutQuotes)
@@ -116,10 +116,10 @@ export function findTopics(sentence: string, panel?: string): Topic[] {
   // Trello cards.
   return found.length > 0
     ? found
-    : findMentionedTopics(TOPICS.filter((it) => isShownInPanel(it, panel)))
+    : findMentionedTopics(TOPICS.filter((it) => isTopicShownInPanel(it, panel)))
 }
 
-export function isShownInPanel({ panel: name }: Topic, panel: string | undefined): boolean {
+export function isTopicShownInPanel({ panel: name }: Topic, panel: string | undefined): boolean {
   const place = name && findPanelByName(PANELS, 'assistant', name)
   return Boolean(place && place.panel === panel)
 }
@@ -129,19 +129,19 @@ export function isShownInPanel({ panel: name }: Topic, panel: string | undefined
  * answer "What is on our JobNimbus schedule today?".
  */
 export const isAboutExternalService = (sentence: string) =>
-  findTopics(sentence)[0]?.isOutside === true
+  findTopicsInSentence(sentence)[0]?.isOutside === true
 
 /**
  * Puts the title of a record into quotation marks, so that its words aren't taken as topics: "What
  * is in Material order for Harbor Street?" isn't about orders.
  */
-function quoteTitle(world: World, text: string): string {
-  if (/[“"]/.test(text) || findTopics(text).length === 0) return text
+function quoteRecordTitle(world: World, text: string): string {
+  if (/[“"]/.test(text) || findTopicsInSentence(text).length === 0) return text
   const phrase = text.toLowerCase()
   for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
     const name = getTitleForMatching(title)
     const at = phrase.indexOf(name.toLowerCase())
-    if (at >= 0 && name.split(' ').length > 2 && findTopics(name).length > 0)
+    if (at >= 0 && name.split(' ').length > 2 && findTopicsInSentence(name).length > 0)
       return `${text.slice(0, at)}“${title}”${text.slice(at + name.length)}`
   }
   return text
@@ -218,7 +218,7 @@ function findUnpaidRecord({ world }: Turn, request: Request) {
   const matches = TOPICS.filter((topic) => canPerformRequest(topic, request)).flatMap((topic) => {
     const isOwed = (entry: Entry) =>
       entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
-      names.every(createWordMatcher(getEntryText(entry)))
+      names.every(createWordMatcher(getSearchableEntryText(entry)))
     const entry = topic.entries(world).find(isOwed)
     return entry ? { topic, entry } : []
   })
@@ -235,11 +235,13 @@ const askToConnectService = (turn: Turn, reason: string): Answer => ({
 
 function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
   const { newThing, asks } = request
-  const requestedTitle = findTitle((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
+  const requestedTitle = findTitleInSentence(
+    (newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '',
+  )
   const title =
     !requestedTitle || VAGUE_SUBJECT.test(requestedTitle) ? about?.title : requestedTitle
   const createOrListRecords = (nextTurn: Turn, recordTitle: string, fullRequest = request) =>
-    doOrConfirm(nextTurn, fullRequest.sentence, kind.called, (it) =>
+    performOrAskToConfirm(nextTurn, fullRequest.sentence, kind.called, (it) =>
       kind.make ? kind.make(it, capitalize(recordTitle), fullRequest) : null,
     ) ?? answerWithEntryList(nextTurn, kind, fullRequest)
   if (title && asks.length === 0) return createOrListRecords(turn, title)
@@ -282,7 +284,7 @@ const asksToWriteText = (wish: string) =>
 function createTextDraft(wish: string): string {
   const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
-  const subject = findTitle(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
+  const subject = findTitleInSentence(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
   return isLetter
     ? createLetter(to, `I’m writing about ${subject}. [What you want to say]`)
     : `**${capitalize(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`

@@ -3,8 +3,8 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { reviseText } from './revise.ts'
-import { parseDayOnly, parseTime, findTimes, removeTimes } from './spans.ts'
-import { capitalize, mentions } from './words.ts'
+import { parseDayOnly, parseTimeOfDay, findTimePhrases, removeTimePhrases } from './spans.ts'
+import { capitalize, containsWords } from './words.ts'
 
 /**
  * What the user's next message can refer to in the previous answer, as in "yes", "the first one" or
@@ -81,7 +81,7 @@ interface Draft {
 export const followUpContexts = (_world: World) => new Map<number, FollowUpContext>()
 
 /** Handles a message that refers to the previous answer. Returns null for any other message. */
-export function continueConversation(turn: Turn, sentence: string): Answer | null {
+export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   const context = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   const {
     yes,
@@ -104,16 +104,16 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
   if (NO_PATTERN.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
 
-  const choice = getChoice(choices, sentence)
+  const choice = getMentionedChoice(choices, sentence)
   if (choice) {
     const answer = choice.answer(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH_PATTERN.test(sentence) && !findCorrection(sentence))
+  if (WISH_PATTERN.test(sentence) && !toCorrectionCommand(sentence))
     return rewriteDraft(turn, context, sentence)
   // Return null for commands about a record of the previous list, such as "pause the first one".
   // The caller handles them.
-  if (replaceChoiceNumber(turn, sentence) !== sentence) return null
+  if (replaceOrdinalWithTitle(turn, sentence) !== sentence) return null
   // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
   // follows a colon.
   const isNew = REQUEST.test(sentence) || (!isToDo && isClearCommand(sentence))
@@ -129,9 +129,10 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
  * Turns a correction of the record that was just created, such as "make it Friday" or "it was $25",
  * into a command, such as "Move it to Friday". Returns null for other messages.
  */
-export function findCorrection(sentence: string): string | null {
+export function toCorrectionCommand(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
-  if (parseDayOnly(words) ?? (parseTime(words) && !removeTimes(words))) return `Move it to ${words}`
+  if (parseDayOnly(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
+    return `Move it to ${words}`
   return words !== sentence && AMOUNT_PATTERN.test(words) ? `Change it to ${words}` : null
 }
 const CORRECTION_START =
@@ -142,17 +143,17 @@ const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
  * Returns the follow-up context without the assistant's open question. Called after a message that
  * wasn't understood, because a later "yes" may refer to something else.
  */
-export function getContextWithoutQuestion({ world, threadId }: Turn): FollowUpContext {
+export function getContextWithoutPendingQuestion({ world, threadId }: Turn): FollowUpContext {
   const context = world.use(followUpContexts).get(threadId) ?? {}
   const { yes: _yes, question: _question, step: _step, ...others } = context
   return others
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
-export function replaceChoiceNumber({ world, threadId }: Turn, sentence: string): string {
+export function replaceOrdinalWithTitle({ world, threadId }: Turn, sentence: string): string {
   const { choices = [] } = world.use(followUpContexts).get(threadId) ?? {}
   return sentence.replace(CHOICE_PATTERN, (said) => {
-    const title = getChoice(choices, said)?.title
+    const title = getMentionedChoice(choices, said)?.title
     return title ? `“${title}”` : said
   })
 }
@@ -198,7 +199,7 @@ const REQUEST = new RegExp(
  */
 const isClearCommand = (sentence: string) =>
   COMMAND_PATTERN.test(sentence) ||
-  (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimes(sentence).length > 0)
+  (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimePhrases(sentence).length > 0)
 const COMMAND_PATTERN =
   /^(?:(?:cancel|move|pause) (?:my|our|the) \S|(?:book|schedule) an? (?:\w+ )?(?:appointment|call|meeting|visit)\b)/i
 
@@ -210,7 +211,7 @@ const CHOICE_PATTERN = new RegExp(`\\bthe (?:${ORDINALS.join('|')}|last) one\\b`
 const ORDINAL_CHOICE =
   /^(?:(?:open|show me|take|tell me (?:more )?about) )?(?:the )?(?:number )?(?:(\d)|(first|second|third|fourth|fifth|sixth)|(last))(?: one)?$/i
 
-function getChoice(choices: readonly Choice[], sentence: string): Choice | undefined {
+function getMentionedChoice(choices: readonly Choice[], sentence: string): Choice | undefined {
   const [, digit, word, last] = ORDINAL_CHOICE.exec(sentence) ?? []
   if (digit) return choices[Number(digit) - 1]
   if (word) return choices[ORDINALS.indexOf(word.toLowerCase())]
@@ -219,11 +220,11 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
   // from the list.
   const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
   const matchingChoices = choices.filter(
-    ({ title }) => !/^\//.test(sentence) && mentions(title, name),
+    ({ title }) => !/^\//.test(sentence) && containsWords(title, name),
   )
   return matchingChoices.length === 1
     ? matchingChoices[0]
-    : matchingChoices.find(({ title }) => mentions(sentence, title))
+    : matchingChoices.find(({ title }) => containsWords(sentence, title))
 }
 
 /**
@@ -253,18 +254,18 @@ function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answe
   const revisedAnswer = createDraftAnswer('I’ve changed it:', text, keep)
   const answer = { ...revisedAnswer, next: { ...context, ...revisedAnswer.next } }
   const { yes, question } = context
-  return yes && question ? askYesOrNo(answer, question, yes) : answer
+  return yes && question ? addYesNoQuestion(answer, question, yes) : answer
 }
 
 /** Adds a question to an answer, and the action that "yes" performs. */
-export const askYesOrNo = (
+export const addYesNoQuestion = (
   answer: Answer,
   question: string,
-  yes: (turn: Turn) => Answer,
+  handleYes: (turn: Turn) => Answer,
 ): Answer => ({
   ...answer,
   text: `${answer.text}\n\n${question}`,
-  next: { ...answer.next, yes, question },
+  next: { ...answer.next, yes: handleYes, question },
 })
 
 /**
@@ -273,18 +274,18 @@ export const askYesOrNo = (
  */
 export const askForDetails = (
   questions: readonly string[],
-  reply: (turn: Turn, words: string) => Answer | null,
+  handleReply: (turn: Turn, words: string) => Answer | null,
   additionalContext: FollowUpContext = {},
 ): Answer => ({
-  text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
-  next: { reply, ...additionalContext },
+  text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toDirectQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
+  next: { reply: handleReply, ...additionalContext },
 })
 
 /**
  * Turns an indirect question into a direct one: "what I need to make" becomes "what do you need to
  * make".
  */
-const toQuestion = (words: string) =>
+const toDirectQuestion = (words: string) =>
   words
     .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
     .replace(/^whether i\b/i, 'do you')

@@ -1,14 +1,14 @@
 import type { ReminderSchedule } from '../../src/panels/reminders/schedule.ts'
 import type { Answer, Turn } from './answer.ts'
-import { askYesOrNo } from './next.ts'
+import { addYesNoQuestion } from './next.ts'
 import {
   DAY,
-  findException,
+  findDateException,
   NUMBER,
   parseNumberWord,
-  parseTime,
+  parseTimeOfDay,
   WEEKDAYS,
-  removeException,
+  removeDateException,
 } from './spans.ts'
 
 /**
@@ -55,8 +55,8 @@ function parseMonthlyRule(text: string): Repeats['month'] {
   return date ? { month_mode: 'day', month_day: Number(date[1] ?? 1) } : undefined
 }
 
-export function parseRepeats(text: string): Repeats | null {
-  const time = parseTime(text) ?? '09:00'
+export function parseRepeatSchedule(text: string): Repeats | null {
+  const time = parseTimeOfDay(text) ?? '09:00'
   const month = parseMonthlyRule(text)
   if (month) return { frequency: 'months', interval: 1, weekdays: [], month, time }
   const [, other, count, said = '', day, part] = EVERY.exec(text) ?? []
@@ -84,16 +84,16 @@ export function parseRepeats(text: string): Repeats | null {
  * supported: for "every day except on weekends", the assistant suggests every day. Returns null if
  * there is no exception.
  */
-export function askToIgnoreException(
+export function askToIgnoreDateException(
   words: string,
   act: (turn: Turn, words: string) => Answer,
 ): Answer | null {
-  const exception = findException(words)
+  const exception = findDateException(words)
   return exception
-    ? askYesOrNo(
+    ? addYesNoQuestion(
         { text: `I can’t make exceptions: “${exception}”.` },
         'Should I do it every time?',
-        (nextTurn) => act(nextTurn, removeException(words).trim()),
+        (nextTurn) => act(nextTurn, removeDateException(words).trim()),
       )
     : null
 }

@@ -32,7 +32,7 @@ export interface Request {
   isAboutNews: boolean
 }
 
-export function readRequest(text: string): Request {
+export function parseUserRequest(text: string): Request {
   const sentences = text.replaceAll(/\s+/g, ' ').split(/(?<=[\p{L}\d”")][.;:?!]) (?=\p{L})/u)
   const relevantSentences = sentences.filter(
     (sentence, index) => index === 0 || !INSTRUCTION_PATTERN.test(sentence),
@@ -113,7 +113,7 @@ const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
  * Returns the title or topic of something that the user wants to create, such as "gutters" for
  * "write a post about gutters".
  */
-export const findTitle = (sentence: string): string | undefined =>
+export const findTitleInSentence = (sentence: string): string | undefined =>
   TITLES.map((pattern) => pattern.exec(sentence)?.[1]).find(Boolean)
 
 const TITLES = [

@@ -1,6 +1,6 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import { pause, type EventStream } from '../world/stream.ts'
-import { createActivity, createWorkHistory, type Activity } from './activity.ts'
+import { createAssistantActivity, createWorkHistory, type Activity } from './activity.ts'
 import type { Answer } from './answer.ts'
 
 /**
@@ -42,12 +42,12 @@ export function createAnswerRun(
     if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
   }
 
-  async function sendSteps(stream: EventStream) {
+  async function sendProgressSteps(stream: EventStream) {
     // Start the simulated work before sending the status messages, because a test may finish the
     // work as soon as it sees a message.
     const result = answer.takesMs ? simulateWork(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
-      const step = createActivity(status, requestId, activities.length + 1)
+      const step = createAssistantActivity(status, requestId, activities.length + 1)
       activities.push(step)
       stream.send({ type: 'agent_status', ...step })
       await waitUnlessStopped(answer.stepMs ?? 300)
@@ -56,7 +56,7 @@ export function createAnswerRun(
     if ((await result) === 'stopped') throw new Stopped()
   }
 
-  async function sendText(stream: EventStream) {
+  async function sendAnswerText(stream: EventStream) {
     for (const chunk of answer.pieces ?? splitIntoChunks(answer.text)) {
       stream.send({ content: chunk })
       written += chunk
@@ -108,8 +108,8 @@ export function createAnswerRun(
     stop,
     async play(stream) {
       try {
-        await sendSteps(stream)
-        await sendText(stream)
+        await sendProgressSteps(stream)
+        await sendAnswerText(stream)
         const { later } = answer
         if (later) job(later.afterMs, () => say(later.message))
         return finishAnswer(stream)

@@ -2,11 +2,11 @@ import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import {
-  isWithinSpan,
+  isWithinDateSpan,
   MAX_LISTED,
   formatEntryRow,
   describeEntry,
-  getEntryText,
+  getSearchableEntryText,
 } from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
@@ -14,7 +14,7 @@ import {
   containsAmount,
   createWordMatcher,
   findNames,
-  mentions,
+  containsWords,
   removeFileExtension,
   getKeywords,
 } from './words.ts'
@@ -32,7 +32,7 @@ const getTopicsWithEntries = ({ world }: Turn) =>
     entries: topic.entries(world),
   }))
 
-const createListAnswer = (found: readonly Found[], intro: string, question = ''): Answer => ({
+const createRecordListAnswer = (found: readonly Found[], intro: string, question = ''): Answer => ({
   steps: ['Looking through your records…'],
   text: `${intro}\n\n${found.map(({ entry }) => formatEntryRow(entry, question)).join('\n')}`,
   next: {
@@ -78,13 +78,13 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
     .toSorted((one, other) => other.length - one.length)
   for (const name of [...(title ? [title] : []), ...findNames(sentence)]) {
     const found = findRelatedRecords(
-      (entry) => mentions(getEntryText(entry), name),
+      (entry) => containsWords(getSearchableEntryText(entry), name),
       (entry) =>
         (asksForAmount(sentence) && containsAmount(formatEntryRow(entry, sentence)) ? 2 : 0) +
-        (mentions(entry.title, name) ? 1 : 0),
+        (containsWords(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0)
-      return createListAnswer(found, `Here’s what I know about ${name}:`, sentence)
+      return createRecordListAnswer(found, `Here’s what I know about ${name}:`, sentence)
   }
   // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
@@ -92,11 +92,14 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
   // coincidence.
   const words = getKeywords(sentence)
   const matches = findRelatedRecords(
-    (entry) => words.every(createWordMatcher(words.length > 1 ? getEntryText(entry) : entry.title)),
+    (entry) =>
+      words.every(
+        createWordMatcher(words.length > 1 ? getSearchableEntryText(entry) : entry.title),
+      ),
     ({ title }) => words.filter(createWordMatcher(title)).length,
   )
   return words.length > 0 && matches.length > 0
-    ? createListAnswer(matches, 'Here’s what I found:', sentence)
+    ? createRecordListAnswer(matches, 'Here’s what I found:', sentence)
     : null
 }
 
@@ -105,11 +108,11 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
  */
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
-  const isToday = ({ on }: Entry) => isWithinSpan(on, today)
+  const isToday = ({ on }: Entry) => isWithinDateSpan(on, today)
   const found = getTopicsWithEntries(turn).flatMap(({ topic, entries }) => {
     const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })
   const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
-  return createListAnswer(byDay.slice(0, MAX_LISTED), intro)
+  return createRecordListAnswer(byDay.slice(0, MAX_LISTED), intro)
 }

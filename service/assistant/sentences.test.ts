@@ -4,9 +4,9 @@ import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
 import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
-import { createAnswer } from './assistant.ts'
+import { createAssistantAnswer } from './assistant.ts'
 import { HINTS, WELCOMES } from './intros.ts'
-import { readRequest } from './request.ts'
+import { parseUserRequest } from './request.ts'
 import { FREE_DAY } from './askAssistant.ts'
 
 /** Sample values for the placeholders in brackets. */
@@ -55,8 +55,8 @@ const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: []
  * starts a new conversation.
  */
 function isUnanswered(world: World, text: string, threadId: number): boolean {
-  const answer = createAnswer({ world, text, threadId, ...turn })
-  const { newThing, isCommand } = readRequest(text)
+  const answer = createAssistantAnswer({ world, text, threadId, ...turn })
+  const { newThing, isCommand } = parseUserRequest(text)
   const isDone = answer.events ?? answer.lastEvents ?? answer.next ?? answer.later
   return (
     answer.text.includes('more than a local assistant knows') ||

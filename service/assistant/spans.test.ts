@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { formatLocalDateTime } from '../../src/lib/time.ts'
-import { parseDateRangeOrAge, parseMoment } from './spans.ts'
+import { parseDateRangeOrAge, parseFutureTime } from './spans.ts'
 
 // The tests run on a Thursday.
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-12-24T10:00') }))
@@ -55,6 +55,6 @@ test.each([
   ['the day after tomorrow', '2026-12-26T09:00'],
   ['for the roof', null],
 ])('“%s” means %s', (text, moment) => {
-  const meant = parseMoment(text)
+  const meant = parseFutureTime(text)
   expect(meant && formatLocalDateTime(new Date(meant))).toBe(moment)
 })

@@ -83,14 +83,14 @@ export function parseDateRange(text: string): Span | null {
   if (coming)
     return createSpanFromToday(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
 
-  const createSpan = (preposition: string, day: string) => ({
+  const createSpanForPreposition = (preposition: string, day: string) => ({
     from: UNTIL.test(preposition) ? dateFromNow(0) : day,
     to: /since/i.test(preposition) ? dateFromNow(0) : day,
   })
   const [, from = '', date] = ON_DATE.exec(text) ?? []
   if (date) {
-    const day = findNearestDate(date, now)
-    return day ? createSpan(from, day) : null
+    const day = parseDateNearestTo(date, now)
+    return day ? createSpanForPreposition(from, day) : null
   }
 
   const month = parseMonthIndex(text, now)
@@ -105,7 +105,10 @@ export function parseDateRange(text: string): Span | null {
   const daysAhead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
   const isPast = /last/i.test(qualifier) || (daysAhead > 0 && /since/i.test(qualifier))
   const isNext = daysAhead === 0 && /next/i.test(qualifier)
-  return createSpan(qualifier, dateFromNow(daysAhead + (isPast ? -7 : isNext ? 7 : 0)))
+  return createSpanForPreposition(
+    qualifier,
+    dateFromNow(daysAhead + (isPast ? -7 : isNext ? 7 : 0)),
+  )
 }
 
 const UNTIL = /by|til|before/i
@@ -114,7 +117,7 @@ const UNTIL = /by|til|before/i
  * Parses a date. If it has no year, returns the matching day that is closest to today. Returns null
  * for dates that don't exist, such as February 30.
  */
-function findNearestDate(date: string, now: Date): string | null {
+function parseDateNearestTo(date: string, now: Date): string | null {
   const phrase = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
   const year = now.getFullYear()
   const years = /\d{4}/.test(phrase) ? [''] : [year, year + 1, year - 1]
@@ -167,14 +170,14 @@ export const AT_TIME = new RegExp(
  * Parses the time at which something should happen, from phrases such as "tomorrow at ten", "in two
  * hours" or "next Friday".
  */
-export function parseMoment(text: string): string | null {
+export function parseFutureTime(text: string): string | null {
   const soon = SOON.exec(text)
   if (soon)
     return new Date(
       Date.now() + (soon[2] ? parseNumberWord(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
     ).toISOString()
   const span = parseFutureDays(text)
-  const time = parseTime(text)
+  const time = parseTimeOfDay(text)
   if (!span && !time) return null
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
   const moment = `${day ?? dateFromNow(0)}T${time ?? '09:00'}`
@@ -210,7 +213,7 @@ const PARTS_OF_DAY: [RegExp, string][] = [
  * Returns the time of day that a text mentions, in the format "16:00". "At four" is in the
  * afternoon, "at nine" in the morning.
  */
-export function parseTime(text: string): string | null {
+export function parseTimeOfDay(text: string): string | null {
   const heard = AT_TIME.exec(text)
   if (!heard) return PARTS_OF_DAY.find(([part]) => part.test(text))?.[1] ?? null
   const [, word, minutes = '00', half] = heard
@@ -246,7 +249,7 @@ const TIMES = new RegExp(
   'gi',
 )
 
-export const findTimes = (text: string): string[] =>
+export const findTimePhrases = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** Moves a span by a number of years, for dates without a year: "March 3" can be in any year. */
@@ -298,8 +301,8 @@ export function containsMatchingDate(text: string, time: string): boolean {
  */
 export const findUnclearTimes = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
-  ...(text.match(DATES) ?? []).filter((date) => !findNearestDate(date, new Date())),
-  ...[findInvalidHour(text), findException(text)].flatMap((it) => it ?? []),
+  ...(text.match(DATES) ?? []).filter((date) => !parseDateNearestTo(date, new Date())),
+  ...[findInvalidHour(text), findDateException(text)].flatMap((it) => it ?? []),
 ]
 const UNCLEAR =
   /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
@@ -314,8 +317,8 @@ const NO_HOUR =
  * Finds the exception in a repeating date, such as "except January 4" in "every Monday except
  * January 4".
  */
-export const findException = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
-export const removeException = (text: string) => text.replace(EXCEPTION, '')
+export const findDateException = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
+export const removeDateException = (text: string) => text.replace(EXCEPTION, '')
 /** Matches the names of holidays. The assistant doesn't know their dates. */
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
@@ -343,15 +346,16 @@ export const getNewTimePhrase = (sentence: string) =>
   sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
 /** Removes the time: "on Friday at ten to call Dana" becomes "to call Dana". */
-export const removeTimes = (text: string) =>
+export const removeTimePhrases = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
 
 /**
  * Parses the days in a text that contains nothing else, such as an answer to "when?". Returns null
  * for "cancel my meeting tomorrow".
  */
-export const parseDayOnly = (text: string) => (removeTimes(text) ? null : parseDateRange(text))
+export const parseDayOnly = (text: string) =>
+  removeTimePhrases(text) ? null : parseDateRange(text)
 
-/** Like `removeTimes`, but also removes ambiguous and invalid times. */
-export const removeAllTimes = (text: string) =>
-  removeTimes(findUnclearTimes(text).reduce((left, time) => left.replace(time, ''), text))
+/** Like `removeTimePhrases`, but also removes ambiguous and invalid times. */
+export const removeAllTimePhrases = (text: string) =>
+  removeTimePhrases(findUnclearTimes(text).reduce((left, time) => left.replace(time, ''), text))

@@ -4,9 +4,9 @@ import { truncateWithEllipsis } from '../../src/lib/text.ts'
  * Returns whether a text contains these whole words, with any separators: "the Harbor-Street roof"
  * contains "harbor street".
  */
-export const mentions = (text: string, words: string) => createWordMatcher(text)(words)
+export const containsWords = (text: string, words: string) => createWordMatcher(text)(words)
 
-/** Like `mentions`, but for checking many words in the same text. */
+/** Like `containsWords`, but for checking many words in the same text. */
 export function createWordMatcher(text: string): (words: string) => boolean {
   const heard = normalizeWords(text)
   return (words) => heard.includes(normalizeWords(words))

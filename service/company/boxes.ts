@@ -18,7 +18,7 @@ export interface WordBox extends Box {
 }
 
 /** Returns boxes around the words of a text range, one for each line. */
-export function findTextBoxes(
+export function getBoxesOfTextRange(
   { words }: { words: readonly WordBox[] },
   start: number,
   end: number,

@@ -20,7 +20,7 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
  * Formats a time as local time without a time zone: "2026-12-22 16:20". The admin panels expect
  * this format.
  */
-export const formatLocalTime = (time = new Date().toISOString()) =>
+export const formatAdminDateTime = (time = new Date().toISOString()) =>
   formatLocalDateTime(new Date(time)).replace('T', ' ')
 
 /**

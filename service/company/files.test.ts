@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
 import { PAGE, layOutTextPages, getWordBoxes } from './paper.ts'
 import { renderPdfPages } from './printed.ts'
-import { readText } from './readText.ts'
+import { extractFileText } from './extractFileText.ts'
 
 /**
  * The original `JSON.stringify`. Importing the PDF library replaces it, so this has to run before
@@ -30,17 +30,17 @@ test.each([
   ],
   ['notes.md', '# Terms', '# Terms'],
 ])('%s contains the text from which it was created', async (name, text, said) => {
-  expect(await readText(makeFile(name, text))).toBe(said)
+  expect(await extractFileText(makeFile(name, text))).toBe(said)
 })
 
 test('long text in a PDF continues on the next line and the next page', async () => {
-  const text = await readText(makeFile('slate.pdf', LONG))
+  const text = await extractFileText(makeFile('slate.pdf', LONG))
   expect(text.split('\f').length).toBeGreaterThan(1)
   expect(text.split(/\s+/).join(' ')).toBe(LONG)
 })
 
 test('reading a PDF restores JSON.stringify, which the PDF library replaces', async () => {
-  await readText(makeFile('slate.pdf', LONG))
+  await extractFileText(makeFile('slate.pdf', LONG))
   expect(JSON.stringify).toBe(stringify)
 })
 
@@ -56,7 +56,7 @@ test('reading a spreadsheet supports XML prefixes, shared strings, dates and for
   const zipped = zipSync(
     Object.fromEntries(Object.entries(parts).map(([name, xml]) => [name, strToU8(xml)])),
   )
-  const said = await readText(new Blob([new Uint8Array(zipped)]))
+  const said = await extractFileText(new Blob([new Uint8Array(zipped)]))
   expect(said).toBe('Day,,Roof & gutter\n2026-12-24,,12.5')
 })
 
@@ -67,7 +67,7 @@ test.each([
   ['a text of old programs', 'Caf\u00E9 \u0080 5', 'Café € 5'],
   ['a text in two bytes for each letter', '\u00FF\u00FED\0a\0y\0', 'Day'],
 ])('reading %s doesn’t fail', async (_, bytes, said) => {
-  expect(await readText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
+  expect(await extractFileText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
 })
 
 test('a printed PDF keeps its pages and the positions of their words', async () => {

@@ -15,13 +15,15 @@ const HEIGHT = 270
 const EVERY_MS = 500
 
 /** Creates a silent movie that shows the number of each shot, with an index for seeking. */
-export function createMovie(name: string, parts: readonly MoviePart[]): File {
+export function createSampleVideo(name: string, parts: readonly MoviePart[]): File {
   const pictures = parts.flatMap(({ number, seconds }) =>
-    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => getFrame(number, 'vp8')),
+    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () =>
+      getShotFrame(number, 'vp8'),
+    ),
   )
   const clusters = pictures.map((picture, index) =>
     encodeWebmElement('1f43b675', [
-      encodeWebmElement('e7', encodeNumber(index * EVERY_MS)),
+      encodeWebmElement('e7', encodeUint32(index * EVERY_MS)),
       // The first four bytes are the header of a video block: track 1, at the time of the cluster,
       // as a key frame.
       encodeWebmElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
@@ -29,20 +31,20 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
   )
   const before = [
     encodeWebmElement('1549a966', [
-      encodeWebmElement('2ad7b1', encodeNumber(1_000_000)),
-      encodeWebmElement('4489', encodeFloat(pictures.length * EVERY_MS)),
+      encodeWebmElement('2ad7b1', encodeUint32(1_000_000)),
+      encodeWebmElement('4489', encodeFloat64(pictures.length * EVERY_MS)),
       encodeWebmElement('4d80', Buffer.from('local')),
       encodeWebmElement('5741', Buffer.from('local')),
     ]),
     encodeWebmElement('1654ae6b', [
       encodeWebmElement('ae', [
-        encodeWebmElement('d7', encodeNumber(1)),
-        encodeWebmElement('73c5', encodeNumber(1)),
-        encodeWebmElement('83', encodeNumber(1)),
+        encodeWebmElement('d7', encodeUint32(1)),
+        encodeWebmElement('73c5', encodeUint32(1)),
+        encodeWebmElement('83', encodeUint32(1)),
         encodeWebmElement('86', Buffer.from('V_VP8')),
         encodeWebmElement('e0', [
-          encodeWebmElement('b0', encodeNumber(WIDTH)),
-          encodeWebmElement('ba', encodeNumber(HEIGHT)),
+          encodeWebmElement('b0', encodeUint32(WIDTH)),
+          encodeWebmElement('ba', encodeUint32(HEIGHT)),
         ]),
       ]),
     ]),
@@ -53,10 +55,10 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
       '1c53bb6b',
       clusters.map((cluster, index) => {
         const cuePoint = encodeWebmElement('bb', [
-          encodeWebmElement('b3', encodeNumber(index * EVERY_MS)),
+          encodeWebmElement('b3', encodeUint32(index * EVERY_MS)),
           encodeWebmElement('b7', [
-            encodeWebmElement('f7', encodeNumber(1)),
-            encodeWebmElement('f1', encodeNumber(at)),
+            encodeWebmElement('f7', encodeUint32(1)),
+            encodeWebmElement('f1', encodeUint32(at)),
           ]),
         ])
         at += cluster.length
@@ -71,7 +73,7 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
   const content = [
     encodeWebmElement('1a45dfa3', [
       encodeWebmElement('4282', Buffer.from('webm')),
-      encodeWebmElement('4287', encodeNumber(2)),
+      encodeWebmElement('4287', encodeUint32(2)),
     ]),
     encodeWebmElement('18538067', [head, index, ...clusters]),
   ]
@@ -79,9 +81,9 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
 }
 
 /** Returns the picture of a shot as a JPEG. */
-export const getStillFrame = (number: number) => getFrame(number, 'jpeg')
+export const getShotJpeg = (number: number) => getShotFrame(number, 'jpeg')
 
-function getFrame(shotNumber: number, format: 'vp8' | 'jpeg'): Buffer {
+function getShotFrame(shotNumber: number, format: 'vp8' | 'jpeg'): Buffer {
   const [vp8 = '', jpeg = ''] = FRAMES[(shotNumber - 1) % FRAMES.length] ?? FRAMES[0] ?? []
   return Buffer.from(format === 'vp8' ? vp8 : jpeg, 'base64')
 }
@@ -93,13 +95,13 @@ function encodeWebmElement(id: string, content: Buffer | readonly Buffer[]): Buf
   return Buffer.concat([Buffer.from(id, 'hex'), size, body])
 }
 
-function encodeNumber(value: number): Buffer {
+function encodeUint32(value: number): Buffer {
   const bytes = Buffer.alloc(4)
   bytes.writeUInt32BE(value)
   return bytes
 }
 
-function encodeFloat(value: number): Buffer {
+function encodeFloat64(value: number): Buffer {
   const bytes = Buffer.alloc(8)
   bytes.writeDoubleBE(value)
   return bytes

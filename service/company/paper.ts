@@ -1,4 +1,4 @@
-import { findTextBoxes, type PageBox, type WordBox } from './boxes.ts'
+import { getBoxesOfTextRange, type PageBox, type WordBox } from './boxes.ts'
 import { toWinAnsi } from './winAnsi.ts'
 import { escapeXml } from './xml.ts'
 
@@ -97,16 +97,17 @@ export interface Highlight {
  * Renders all pages of a document, with numbered frames around the highlights and with some lines
  * in bold.
  */
-export function renderPaperPages(
+export function renderDocumentPages(
   paper: Paper,
   highlights: readonly Highlight[],
   boldLines: readonly string[] = [],
 ): Sheet[] {
   const boxes = highlights.length > 0 ? getWordBoxes(paper) : { words: [] }
   const frames = highlights.flatMap(({ start, end, colour }, index) =>
-    findTextBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
+    getBoxesOfTextRange(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
-  const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, boldLines))
+  const sheets =
+    paper.printed?.sheets ?? paper.pages.map((lines) => renderPdfPageContent(lines, boldLines))
   return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)
@@ -118,7 +119,7 @@ export function renderPaperPages(
   })
 }
 
-function renderSheet(lines: readonly string[], boldLines: readonly string[]): Sheet {
+function renderPdfPageContent(lines: readonly string[], boldLines: readonly string[]): Sheet {
   const text = lines
     .map((line) => {
       const written = `(${toWinAnsi(line).replace(/[()\\]/g, '\\$&')}) Tj T*`

@@ -1,7 +1,7 @@
 import sharp from 'sharp'
-import { renderPaperPages, PAGE, layOutTextPages, type Sheet } from './paper.ts'
+import { renderDocumentPages, PAGE, layOutTextPages, type Sheet } from './paper.ts'
 import { markdownToText } from './plainText.ts'
-import { readText } from './readText.ts'
+import { extractFileText } from './extractFileText.ts'
 
 /**
  * Creates a PDF. Each part is a Markdown text, which can fill several pages, or a page that was
@@ -46,7 +46,7 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
 
 function renderMarkdownPages(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return renderPaperPages(layOutTextPages(removeEmoji(markdown)), [], headings.map(removeEmoji))
+  return renderDocumentPages(layOutTextPages(removeEmoji(markdown)), [], headings.map(removeEmoji))
 }
 
 /** Removes emoji, which the PDF's font doesn't have. */
@@ -56,14 +56,14 @@ const removeEmoji = (markdown: string) =>
 /** Converts a file for `createPdf`: an image to a page, and any other file to its text. */
 export const toPdfPart = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
-    ? createPhotoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
-    : (await readText(file)) || `${file.name} has no text.`
+    ? createPhotoPage(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
+    : (await extractFileText(file)) || `${file.name} has no text.`
 
 /** Maximum width and height of images, in pixels. This is enough to print them on letter paper. */
 const MAX_PIXELS = 2200
 
 /** Creates a page that contains a single image, as large as possible. */
-export async function createPhotoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
+export async function createPhotoPage(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
   const { data: jpeg, info } = await sharp(picture, { density: 144 })
     .rotate()
     .resize({ width: MAX_PIXELS, height: MAX_PIXELS, fit: 'inside', withoutEnlargement: true })

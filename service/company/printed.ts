@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { WordBox } from './boxes.ts'
 import type { Paper, Sheet } from './paper.ts'
-import { openPdf } from './readText.ts'
+import { openPdf } from './extractFileText.ts'
 
 /** Resolution of the rendered pages, in pixels per point. */
 const PIXELS_PER_POINT = 2

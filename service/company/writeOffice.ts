@@ -1,5 +1,5 @@
 import { strToU8, zipSync } from 'fflate'
-import { parseCells } from '../world/csv.ts'
+import { parseCsvCells } from '../world/csv.ts'
 import { markdownToText } from './plainText.ts'
 import { escapeXml } from './xml.ts'
 
@@ -86,7 +86,7 @@ const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/m
 
 /** Creates a workbook with one sheet from CSV. */
 export function createSpreadsheet(name: string, text: string): File {
-  const rows = parseCells(text).map((cells) => `<row>${cells.map(createCellXml).join('')}</row>`)
+  const rows = parseCsvCells(text).map((cells) => `<row>${cells.map(createCellXml).join('')}</row>`)
   return createOfficeFile(name, [
     {
       path: 'xl/workbook.xml',

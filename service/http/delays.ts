@@ -12,13 +12,13 @@ export function createResponseDelayer({ DELAY, SEED = String(randomInt(1e6)) }: 
   const counts = new WeakMap<World, Map<string, number>>()
   if (maxDelay) console.error(`Each answer is late: DELAY=${maxDelay} SEED=${SEED} repeats this.`)
 
-  return async (world: World, { method, url }: Request, answer: () => Promise<Response>) => {
-    if (!maxDelay) return answer()
+  return async (world: World, { method, url }: Request, getResponse: () => Promise<Response>) => {
+    if (!maxDelay) return getResponse()
     const address = `${method} ${new URL(url).pathname}`
     const asked = counts.get(world) ?? new Map<string, number>()
     const count = (asked.get(address) ?? 0) + 1
     counts.set(world, asked.set(address, count))
-    const response = await answer()
+    const response = await getResponse()
     await pause(maxDelay * hashToFraction(`${SEED} ${address} ${count}`))
     return response
   }

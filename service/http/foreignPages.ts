@@ -25,12 +25,12 @@ const ALLOWED_HEADERS =
  */
 export async function addCorsHeaders(
   request: Request,
-  answer: () => Promise<Response>,
+  getResponse: () => Promise<Response>,
 ): Promise<Response> {
-  if (!request.headers.has('origin')) return answer()
+  if (!request.headers.has('origin')) return getResponse()
   const asked = request.headers.get('access-control-request-method')
   const response =
-    request.method === 'OPTIONS' && asked ? createPreflightResponse(request) : await answer()
+    request.method === 'OPTIONS' && asked ? createPreflightResponse(request) : await getResponse()
   if (new URL(request.url).pathname !== '/login')
     response.headers.set('Access-Control-Allow-Origin', '*')
   return response

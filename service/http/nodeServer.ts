@@ -4,7 +4,7 @@ import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 
 /** Converts a request of the HTTP server to a standard `Request`. */
-export function toRequest(incoming: IncomingMessage): Request {
+export function toFetchRequest(incoming: IncomingMessage): Request {
   const { method = 'GET', url = '/' } = incoming
   const headers = new Headers()
   for (const [name, value] of Object.entries(incoming.headersDistinct))
@@ -21,10 +21,10 @@ export function toRequest(incoming: IncomingMessage): Request {
  * Sends a response part by part, as soon as each is available. If its body fails, the connection is
  * closed. If the client disconnects, the body is cancelled.
  */
-export async function sendResponse(answer: Response, outgoing: ServerResponse): Promise<void> {
-  for (const [name, value] of answer.headers) outgoing.appendHeader(name, value)
-  outgoing.writeHead(answer.status)
+export async function sendResponse(response: Response, outgoing: ServerResponse): Promise<void> {
+  for (const [name, value] of response.headers) outgoing.appendHeader(name, value)
+  outgoing.writeHead(response.status)
   outgoing.flushHeaders()
-  if (!answer.body) return void outgoing.end()
-  await pipeline(Readable.fromWeb(answer.body as ReadableStream), outgoing).catch(() => {})
+  if (!response.body) return void outgoing.end()
+  await pipeline(Readable.fromWeb(response.body as ReadableStream), outgoing).catch(() => {})
 }

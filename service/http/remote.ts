@@ -13,17 +13,17 @@ export function createRemoteService(address: string) {
       const { pathname, search } = new URL(request.url)
       const answer = await fetch(origin + pathname + search, {
         method: request.method,
-        headers: createRequestHeaders(origin, request),
+        headers: createRemoteRequestHeaders(origin, request),
         redirect: 'manual',
         ...(request.body && { body: request.body, duplex: 'half' }),
       }).catch(() => null)
       if (!answer) return refuse(502, `The service at ${origin} can't be reached.`).response
-      const headers = createResponseHeaders(origin, answer)
+      const headers = createLocalResponseHeaders(origin, answer)
       if (pathname !== '/v2/chat' || !answer.ok)
         return new Response(answer.body, { status: answer.status, headers })
       const html = (await template()).replace(
         '<!-- session -->',
-        createSessionReplacer(await answer.text()),
+        createSessionMarkupGetter(await answer.text()),
       )
       return new Response(html, { headers })
     },
@@ -37,7 +37,7 @@ export function createRemoteService(address: string) {
 }
 
 /** Returns the headers of a request, changed as if it came from the real service's own page. */
-function createRequestHeaders(origin: string, request: Request): Headers {
+function createRemoteRequestHeaders(origin: string, request: Request): Headers {
   const headers = new Headers(request.headers)
   for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
     headers.delete(name)
@@ -50,13 +50,13 @@ function createRequestHeaders(origin: string, request: Request): Headers {
  * Returns the headers of the real service's response, with redirects and cookies changed to the
  * local address. Leaves out the compression headers, because the body is already decompressed.
  */
-function createResponseHeaders(origin: string, answer: Response): Headers {
-  const headers = new Headers(answer.headers)
+function createLocalResponseHeaders(origin: string, response: Response): Headers {
+  const headers = new Headers(response.headers)
   for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
     headers.delete(name)
   const location = headers.get('location')
   if (location) headers.set('location', location.replace(origin, ''))
-  for (const cookie of answer.headers.getSetCookie())
+  for (const cookie of response.headers.getSetCookie())
     headers.append('set-cookie', cookie.replaceAll(/; *(domain=[^;]*|secure)/gi, ''))
   return headers
 }
@@ -65,10 +65,10 @@ function createResponseHeaders(origin: string, answer: Response): Headers {
  * Extracts the CSRF token, the theme and the session script from the real service's page, so that
  * they can be inserted into the local page.
  */
-function createSessionReplacer(page: string): () => string {
-  const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
-  const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''
-  const scripts = page.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []
+function createSessionMarkupGetter(pageHtml: string): () => string {
+  const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(pageHtml)?.[0] ?? ''
+  const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(pageHtml)?.[0] ?? ''
+  const scripts = pageHtml.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []
   return () =>
     [meta, theme, ...scripts.filter((script) => script.includes('window.Quorvin'))].join('\n')
 }

@@ -12,7 +12,10 @@ export type Checks<Input> = {
  * Rejects invalid input like the real service: with the status 422, and an error message for each
  * invalid field.
  */
-export function checkFields<Input extends object>(input: Input, checks: Checks<Input> = {}): void {
+export function validateFields<Input extends object>(
+  input: Input,
+  checks: Checks<Input> = {},
+): void {
   const errors: Record<string, string[]> = {}
   for (const field in checks) {
     const fieldError = checks[field]?.(input[field], input)

@@ -110,13 +110,13 @@ export function createTestControl() {
      * responds as usual.
      */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
-      const staging = stagings.find((entry) => entry.times > 0 && matchesCall(entry, call))
+      const staging = stagings.find((entry) => entry.times > 0 && isCallStaged(entry, call))
       if (!staging) return respond()
       staging.times--
       const response = createStagedResponse(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
       if (staging.hold && staging.rest === undefined) await staging.gate.opened
-      return staging.lose ? createBrokenResponse() : response
+      return staging.lose ? createLostResponse() : response
     },
   }
 }
@@ -125,7 +125,7 @@ export function createTestControl() {
  * Creates the response that a test has staged. Returns null if the feature should respond as usual.
  */
 function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
-  if (drop) return createBrokenResponse()
+  if (drop) return createLostResponse()
   if (rest !== undefined)
     return createEventStreamResponse(async ({ sendRaw }) => {
       sendRaw(String(body))
@@ -139,21 +139,21 @@ function createStagedResponse({ drop, status, body, rest, gate }: Staging & { ga
     : Response.json(body, { status: status ?? 200 })
 }
 
-const createBrokenResponse = () => new Response(null, { headers: { 'x-local-drop': '1' } })
+const createLostResponse = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
 /**
  * Returns whether a path matches a pattern. A star stands for one part of the path, or at the end
  * for everything that follows.
  */
-export function matchesPath(path: string, wanted: string): boolean {
-  const pattern = wanted
+export function matchesPath(path: string, pathPattern: string): boolean {
+  const pattern = pathPattern
     .replaceAll('.', '\\.')
     .replace(/\*$/, '.*')
     .replaceAll(/\*(?=\/)/g, '[^/]+')
   return new RegExp(`^${pattern}$`).test(path)
 }
 
-function matchesCall(staging: Staging, { method, path, query, json }: Call): boolean {
+function isCallStaged(staging: Staging, { method, path, query, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
   const body = json()

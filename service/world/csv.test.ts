@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readCsv, writeCsv } from './csv.ts'
+import { readCsvRecords, writeCsv } from './csv.ts'
 
 test.each([
   ['Name,Email\nAda,a@b.example', [{ name: 'Ada', email: 'a@b.example' }]],
@@ -14,13 +14,13 @@ test.each([
   ['Name,Price\rSlate,4', [{ name: 'Slate', price: '4' }]],
   ['', []],
 ])('CSV %j is parsed into rows', (text, rows) => {
-  expect(readCsv(text)).toEqual(rows)
+  expect(readCsvRecords(text)).toEqual(rows)
 })
 
 test('CSV that was written can be read again, and no cell becomes a formula', () => {
   const cells = ['a "b", c', 'a;b;c', '=1+1', '+1-555-0107', '+1 (555) 010-0700', '-4.50']
   const text = writeCsv([['Name'], ...cells.map((cell) => [cell])])
-  expect(readCsv(text)).toEqual(cells.map((name) => ({ name })))
+  expect(readCsvRecords(text)).toEqual(cells.map((name) => ({ name })))
   expect(text.split('\r\n').slice(3)).toEqual([
     "'=1+1",
     "'+1-555-0107",

@@ -1,6 +1,6 @@
 /** Parses CSV with a header line. The keys of the rows are the column names in lower case. */
-export function readCsv(text: string): Record<string, string>[] {
-  const [headings = [], ...rows] = parseCells(text)
+export function readCsvRecords(text: string): Record<string, string>[] {
+  const [headings = [], ...rows] = parseCsvCells(text)
   const names = headings.map(normalizeHeading)
   return rows
     .filter((cells) => cells.some((cell) => cell.trim()))
@@ -22,10 +22,10 @@ export function parseTableBelowTitle(
 ) {
   const lines = text.split(/\r\n?|\n/)
   const found = lines.findIndex((line) =>
-    isHeader((parseCells(line)[0] ?? []).map(normalizeHeading)),
+    isHeader((parseCsvCells(line)[0] ?? []).map(normalizeHeading)),
   )
   const headingIndex = Math.max(0, found)
-  return { above: headingIndex, rows: readCsv(lines.slice(headingIndex).join('\n')) }
+  return { above: headingIndex, rows: readCsvRecords(lines.slice(headingIndex).join('\n')) }
 }
 
 /**
@@ -33,9 +33,9 @@ export function parseTableBelowTitle(
  * a byte order mark makes Excel read the file as UTF-8.
  */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
-  `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join('\r\n')}`
+  `\uFEFF${rows.map((row) => row.map(formatCsvCell).join(',')).join('\r\n')}`
 
-const writeCell = (text: string) =>
+const formatCsvCell = (text: string) =>
   quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
 /**
@@ -51,9 +51,9 @@ export const quoteCell = (text: string): string =>
 /**
  * Splits a CSV table into rows and cells. The cells can be separated by commas, semicolons or tabs.
  */
-export function parseCells(text: string): string[][] {
+export function parseCsvCells(text: string): string[][] {
   const table = text.replace(/^\uFEFF/, '')
-  const separator = getSeparator(table)
+  const separator = detectCsvSeparator(table)
   const rows: string[][] = [[]]
   // Matches a quoted or unquoted cell, and the separator or line break after it.
   const cell = new RegExp(
@@ -72,7 +72,7 @@ export function parseCells(text: string): string[][] {
  * Returns the most frequent separator of a CSV table, without counting those in quotes. Only uses
  * the first line that contains a separator, because there may be a title above the table.
  */
-function getSeparator(table: string): string {
+function detectCsvSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
   const countColumns = (separator: string) => line.split(separator).length
   return [',', ';', '\t'].reduce((best, other) =>

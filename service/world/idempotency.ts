@@ -18,11 +18,11 @@ const MAX_RESPONSES = 1000
 export function createRequestDeduplicator() {
   const answers = new Map<string, ReturnType<typeof createReusableResponse>>()
 
-  return async (call: Call, respond: () => Promise<Response>): Promise<Response> => {
+  return async (call: Call, getResponse: () => Promise<Response>): Promise<Response> => {
     const id = getRequestId(call)
-    if (!id || call.method === 'GET') return respond()
+    if (!id || call.method === 'GET') return getResponse()
     const key = `${call.method} ${call.path} ${id}`
-    const first = answers.get(key) ?? respond().then(createReusableResponse)
+    const first = answers.get(key) ?? getResponse().then(createReusableResponse)
     answers.set(key, first)
     // Limit the number of stored responses, because the service can run for days.
     const [oldest = ''] = answers.keys()

@@ -26,15 +26,15 @@ export function createJobRunner(onFailure: (error: unknown) => void) {
       const startedAt = Date.now()
       let endedAt = 0
       let state: Job['state'] = 'running'
-      const endJob = (how: 'completed' | 'cancelled') => {
+      const endJob = (outcome: 'completed' | 'cancelled') => {
         if (state !== 'running') return
-        state = how
+        state = outcome
         endedAt = Date.now()
         clearTimeout(timer)
         running.delete(completeJob)
-        if (how === 'completed') callDone()
+        if (outcome === 'completed') runDoneCallback()
       }
-      const callDone = () => {
+      const runDoneCallback = () => {
         try {
           done()
         } catch (error) {

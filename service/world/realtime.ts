@@ -11,13 +11,13 @@ export function createRealtimeServer() {
 
   return {
     connect(socket: WebSocket) {
-      sendEvent(socket, 'pusher:connection_established', {
+      sendSocketEvent(socket, 'pusher:connection_established', {
         socket_id: '1.1',
         activity_timeout: 120,
       })
       socket.on('message', (raw: Buffer) => {
-        const { event, data } = parseMessage(raw)
-        if (event === 'pusher:ping') sendEvent(socket, 'pusher:pong', {})
+        const { event, data } = parseSocketMessage(raw)
+        if (event === 'pusher:ping') sendSocketEvent(socket, 'pusher:pong', {})
         const channel = data?.channel
         if (!channel) return
         const members = listeners.get(channel) ?? new Set()
@@ -25,7 +25,7 @@ export function createRealtimeServer() {
         if (event === 'pusher:unsubscribe') members.delete(socket)
         if (event !== 'pusher:subscribe') return
         members.add(socket)
-        sendEvent(socket, 'pusher_internal:subscription_succeeded', {}, channel)
+        sendSocketEvent(socket, 'pusher_internal:subscription_succeeded', {}, channel)
       })
       socket.on('close', () => {
         for (const members of listeners.values()) members.delete(socket)
@@ -33,7 +33,8 @@ export function createRealtimeServer() {
     },
 
     publish(channel: string, event: string, data: unknown) {
-      for (const socket of listeners.get(channel) ?? []) sendEvent(socket, event, data, channel)
+      for (const socket of listeners.get(channel) ?? [])
+        sendSocketEvent(socket, event, data, channel)
     },
   }
 }
@@ -47,7 +48,7 @@ interface Message {
  * Parses a message that a client has sent over the realtime connection. An invalid message is
  * treated as empty.
  */
-function parseMessage(raw: Buffer): Message {
+function parseSocketMessage(raw: Buffer): Message {
   try {
     return (JSON.parse(raw.toString()) as Message | null) ?? {}
   } catch {
@@ -55,6 +56,6 @@ function parseMessage(raw: Buffer): Message {
   }
 }
 
-function sendEvent(socket: WebSocket, event: string, data: unknown, channel?: string) {
+function sendSocketEvent(socket: WebSocket, event: string, data: unknown, channel?: string) {
   socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
 }

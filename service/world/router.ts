@@ -54,25 +54,29 @@ export function createRouter() {
       const parts = path.split('/')
       const route = routes
         .filter((entry) => entry.method === method && matchesRoute(entry.parts, parts))
-        .toSorted((a, b) => a.parts.filter(isParameter).length - b.parts.filter(isParameter).length)
+        .toSorted(
+          (a, b) => a.parts.filter(isPathParameter).length - b.parts.filter(isPathParameter).length,
+        )
         .at(0)
       return route ? { ...route, params: getPathParams(route.parts, parts) } : null
     },
   }
 }
 
-const isParameter = (part: string) => part.startsWith(':')
+const isPathParameter = (part: string) => part.startsWith(':')
 
 function matchesRoute(route: string[], path: string[]): boolean {
   return (
     route.length === path.length &&
-    route.every((part, index) => (isParameter(part) ? path[index] !== '' : part === path[index]))
+    route.every((part, index) =>
+      isPathParameter(part) ? path[index] !== '' : part === path[index],
+    )
   )
 }
 
 function getPathParams(route: string[], path: string[]): Record<string, string> {
   const pairs = route.flatMap((part, index) =>
-    isParameter(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
+    isPathParameter(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
   )
   return Object.fromEntries(pairs)
 }

@@ -1,4 +1,4 @@
-import { checkFields, type Checks } from './checks.ts'
+import { validateFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
 import { refuseStaleRevision, getRevision } from './revisions.ts'
 import type { World } from './world.ts'
@@ -50,7 +50,7 @@ export function createTable<Row extends { id: number }>(
 ): Table<Row> {
   const rows = map<number, Row>()
   const storeRow = (record: Row, known: Row | null): Row => {
-    checkFields(record, options.check)
+    validateFields(record, options.check)
     const saved = options.save?.(record, known) ?? record
     const row = options.revision ? { ...saved, revision: getRevision(known) + 1 } : saved
     rows.set(row.id, row)

@@ -22,22 +22,22 @@ export function createTransactionManager() {
    * Runs a function without recording its writes. Use it for sample data that is created late,
    * because it must stay if the current transaction is undone.
    */
-  function runOutsideTransaction<Made>(make: () => Made): Made {
+  function runOutsideTransaction<Made>(createRecords: () => Made): Made {
     const transaction = steps
     steps = null
     try {
-      return make()
+      return createRecords()
     } finally {
       steps = transaction
     }
   }
 
   /** Adds a change, together with a function that undoes it, to the current transaction. */
-  const record = (step: () => Step) => void steps?.push(step())
+  const recordTransactionStep = (createStep: () => Step) => void steps?.push(createStep())
 
   return {
     outsideTransaction: runOutsideTransaction,
-    record,
+    record: recordTransactionStep,
 
     /**
      * Runs a function as a transaction. If it throws, all its writes are undone. `written` doesn't
@@ -66,7 +66,7 @@ export function createTransactionManager() {
      * because changes within a value aren't recorded.
      */
     map<Key, Value>(): Map<Key, Value> {
-      return new RecordingMap<Key, Value>(record)
+      return new RecordingMap<Key, Value>(recordTransactionStep)
     },
   }
 }

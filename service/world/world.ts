@@ -81,12 +81,12 @@ export function createWorld(features: Feature[]): World {
   const control = createTestControl()
   const realtime = createRealtimeServer()
   const faults: string[] = []
-  const reportFault = (what: string, error?: unknown) => {
-    const fault = error instanceof Error ? `${what}: ${error.stack}` : what
+  const reportServiceError = (description: string, error?: unknown) => {
+    const fault = error instanceof Error ? `${description}: ${error.stack}` : description
     console.error(`[service] ${fault}`)
     faults.push(fault)
   }
-  const jobs = createJobRunner((error) => reportFault('A job failed', error))
+  const jobs = createJobRunner((error) => reportServiceError('A job failed', error))
   const tokens = createTokenManager()
   const { record, ...transactions } = createTransactionManager()
   const once = createRequestDeduplicator()
@@ -98,10 +98,10 @@ export function createWorld(features: Feature[]): World {
   const featuresInCreation: Feature[] = []
   let lastId = 800
 
-  async function respond(call: Call): Promise<Response> {
+  async function respondToCall(call: Call): Promise<Response> {
     const route = router.find(call.method, call.path)
     if (!route) {
-      reportFault(`No route for ${call.method} ${call.path}`)
+      reportServiceError(`No route for ${call.method} ${call.path}`)
       return refuse(404, 'There’s nothing at this address.').response
     }
     if (!tokens.isValid(call.request)) return refuse(401, 'Unauthenticated.').response
@@ -118,7 +118,7 @@ export function createWorld(features: Feature[]): World {
       return answer instanceof Response ? answer : Response.json(answer ?? { success: true })
     } catch (error) {
       if (error instanceof Refusal) return error.response
-      reportFault(`${call.method} ${call.path} broke the service`, error)
+      reportServiceError(`${call.method} ${call.path} broke the service`, error)
       return refuse(500, 'The local service failed on this request.').response
     }
   }
@@ -156,7 +156,7 @@ export function createWorld(features: Feature[]): World {
     async answer(request) {
       const call = await parseRequest(request)
       control.logRequest(call)
-      return control.answer(call, () => respond(call))
+      return control.answer(call, () => respondToCall(call))
     },
   }
   for (const feature of features) world.use(feature)

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { IconDefaults } from '../kit/icons/index.ts'
+import { IconDefaultsProvider } from '../kit/icons/index.ts'
 import { Frame } from './layout/Frame.tsx'
 import { startApp } from './start/startApp.ts'
 import { createApp } from './state/app.ts'
@@ -14,8 +14,8 @@ export function AppRoot() {
   const [isReady, setReady] = useState(false)
   useEffect(() => startApp(app, () => setReady(true)), [app])
   return (
-    <IconDefaults>
+    <IconDefaultsProvider>
       <AppContext value={app}>{isReady && <Frame />}</AppContext>
-    </IconDefaults>
+    </IconDefaultsProvider>
   )
 }

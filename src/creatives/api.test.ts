@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { creativesApi, isRetryable, loadAllPages, type CreativesRequest } from './api.ts'
+import { creativesApi, isRetryableError, loadAllPages, type CreativesRequest } from './api.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -32,10 +32,10 @@ describe('creativesApi', () => {
   test('isRetryable is true only if the service allows a retry as a new request', async () => {
     mockFetch(503, { message: 'Busy.', retryable: true })
     const busyError = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryable(busyError)).toBe(true)
+    expect(isRetryableError(busyError)).toBe(true)
     mockFetch(503, { retryable: 'true' })
     const unavailableError = await creativesApi('media', {}).catch((failure: unknown) => failure)
-    expect(isRetryable(unavailableError)).toBe(false)
+    expect(isRetryableError(unavailableError)).toBe(false)
     expect(unavailableError).toHaveProperty('message', 'Creatives request failed (503).')
   })
 })

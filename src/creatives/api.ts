@@ -1,6 +1,13 @@
 import { loadPages } from '../kit/data/pages.ts'
-import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
-import { toFields, parseId, isFields, toList, type Fields, type Reader } from '../lib/read.ts'
+import { createHttpClient, RequestError, type CallOptions } from '../lib/http.ts'
+import {
+  toObjectOrEmpty,
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  type Fields,
+  type Reader,
+} from '../lib/read.ts'
 
 export interface CreativesOptions extends Pick<
   CallOptions,
@@ -31,7 +38,7 @@ export const EDITOR_VERSION = 7
 
 const SECONDS = 1000
 
-const sendRequest = createClient({
+const sendRequest = createHttpClient({
   base: '/api/creatives/',
   errorSources: ['fields', 'message', 'response', 'error'],
   fallback: (status) => `Creatives request failed (${status}).`,
@@ -64,8 +71,8 @@ export const createSuccessCheck =
 /**
  * Whether the service says that the same action may succeed later, if it is sent as a new request.
  */
-export const isRetryable = (failure: unknown): boolean =>
-  failure instanceof RequestError && toFields(failure.body)['retryable'] === true
+export const isRetryableError = (failure: unknown): boolean =>
+  failure instanceof RequestError && toObjectOrEmpty(failure.body)['retryable'] === true
 
 /**
  * Loads all pages of a list. Returns the first response, with the records of all pages in its list.
@@ -85,7 +92,7 @@ export async function loadAllPages<Answer extends object = Fields>(
       { signal },
     )
     firstResponse ??= answer
-    return readPage(answer, listName, page)
+    return readLibraryPage(answer, listName, page)
   }, signal)
   return { ...firstResponse, [listName]: pages.items } as Answer
 }
@@ -96,14 +103,14 @@ interface LibraryPage {
   next: number
 }
 
-function readPage(answer: Fields, listName: string, page: number): LibraryPage {
+function readLibraryPage(answer: Fields, listName: string, page: number): LibraryPage {
   if (!Array.isArray(answer[listName]))
     throw new Error('The library could not be read. Your current list is kept.')
-  const items = toList(answer[listName]).flatMap((item) => {
-    const id = isFields(item) && parseId(item['id'])
+  const items = toArrayOrEmpty(answer[listName]).flatMap((item) => {
+    const id = isObjectWithFields(item) && parseNumericId(item['id'])
     return id ? [{ ...(item as Fields), id }] : []
   })
-  const { has_more, next_page } = toFields(answer['pagination'])
+  const { has_more, next_page } = toObjectOrEmpty(answer['pagination'])
   if (has_more !== true) return { items, hasMore: false, next: page }
   if (!Number.isInteger(next_page) || Number(next_page) <= page || items.length === 0)
     throw new Error('The library could not finish loading. Refresh to try again.')

@@ -1,4 +1,4 @@
-import { toFields, type Reader } from '../lib/read.ts'
+import { toObjectOrEmpty, type Reader } from '../lib/read.ts'
 
 /**
  * Creates a reader for responses that list the places to which a design can be copied. A response
@@ -7,4 +7,4 @@ import { toFields, type Reader } from '../lib/read.ts'
 export const createDestinationsReader =
   <Lists>(read: Reader<Lists>): Reader<Lists> =>
   (answer) =>
-    read(toFields(answer)['destinations'] ?? answer)
+    read(toObjectOrEmpty(answer)['destinations'] ?? answer)

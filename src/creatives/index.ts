@@ -1,5 +1,5 @@
 export { BRAND_TEXTS, brandPalette, type BrandKit } from './document/brand.ts'
 export type { SavedItem } from './items/records.ts'
 export { BrandKitPicker, DesignReview } from './pieces.ts'
-export { listenForResults, results } from './results.ts'
-export { pollPrintUpdates } from './print3d/pollPrintUpdates.ts'
+export { listenForNewCreatives, results } from './results.ts'
+export { pollChatForPrintUpdates } from './print3d/pollChatForPrintUpdates.ts'

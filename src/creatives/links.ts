@@ -10,7 +10,7 @@ const readPlaces = createDestinationsReader(
 )
 
 /** Loads the companies and projects that a video or a 3D prototype can be linked to. */
-export function useLinkTargets() {
+export function useCompanyAndProjectOptions() {
   const load = useLoad(
     ['links of creative work'],
     (signal) => creativesApi('destinations', null, { signal, read: readPlaces }),
@@ -29,7 +29,7 @@ export function useLinkTargets() {
  * access to the linked one, it stays selected, with the label `missingLabel`. `options` is
  * undefined until the list has loaded.
  */
-export function getLinkOptions(
+export function getOptionsWithMissingLink(
   options: readonly SelectOption<number>[] | undefined,
   linkedId: number | null,
   missingLabel: string,

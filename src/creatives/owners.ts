@@ -1,5 +1,5 @@
 import { useLoad, type Loaded } from '../kit/data/index.ts'
-import { createClient } from '../lib/http.ts'
+import { createHttpClient } from '../lib/http.ts'
 import { id, list, maybe, record, text, type Read } from '../lib/read.ts'
 import type { DesignSummary } from './document/records.ts'
 
@@ -12,7 +12,7 @@ export type Company = Read<typeof readCompanies>['data'][number]
 /** A project that the user belongs to. */
 export type OwnProject = Read<typeof readProjects>['data'][number]
 
-const sendRequest = createClient({ fallback: 'The list could not be loaded.' })
+const sendRequest = createHttpClient({ fallback: 'The list could not be loaded.' })
 
 /**
  * Returns a loaded list of companies or projects, or undefined until it has loaded. If loading

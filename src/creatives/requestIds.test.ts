@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../lib/http.ts'
-import { createStorage } from '../lib/storage.ts'
-import { createRequestIds } from './requestIds.ts'
+import { createSafeStorage } from '../lib/storage.ts'
+import { createRequestIdStore } from './requestIds.ts'
 
 function createTestIds() {
   const kept = new Map<string, string>()
@@ -12,8 +12,8 @@ function createTestIds() {
   } as unknown as Storage
   const files = new Set([7])
   const make = () =>
-    createRequestIds('1:2', {
-      store: createStorage(() => storage),
+    createRequestIdStore('1:2', {
+      store: createSafeStorage(() => storage),
       doesFileExist: async (id) => files.has(id),
     })
   return { ids: make(), elsewhere: make(), files }

@@ -1,10 +1,10 @@
-import { createClient, isNotFound } from '../lib/http.ts'
+import { createHttpClient, isNotFoundError } from '../lib/http.ts'
 import { createUuid } from '../lib/ids.ts'
-import { isFields, type Fields } from '../lib/read.ts'
+import { isObjectWithFields, type Fields } from '../lib/read.ts'
 import { canOrderStillComplete, sharePendingResponse } from '../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
-import { isRetryable } from './api.ts'
+import { isRetryableError } from './api.ts'
 
 /**
  * Request IDs that stay valid after the response, so that clicking "Create picture" again with the
@@ -66,7 +66,7 @@ interface RequestIdOptions {
  * Creates the store of request IDs for an account and user (the `scope` of `useStudio`). All
  * instances with the same scope share their IDs, even after a reload.
  */
-export function createRequestIds(
+export function createRequestIdStore(
   scope: string,
   { store = sessionStore, doesFileExist = checkFileExists }: RequestIdOptions = {},
 ): RequestIds {
@@ -95,13 +95,13 @@ export function createRequestIds(
       )
         ids.release(slot)
       const id = ids.getId(slot, content)
-      const isCurrent = () => readStoredIds()[slot]?.id === id
+      const isStoredIdCurrent = () => readStoredIds()[slot]?.id === id
       try {
         const answer = await sharePendingResponse(id, request)
-        if (isCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
+        if (isStoredIdCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        if (isCurrent() && (!canOrderStillComplete(failure) || isRetryable(failure)))
+        if (isStoredIdCurrent() && (!canOrderStillComplete(failure) || isRetryableError(failure)))
           ids.release(slot)
         throw failure
       }
@@ -126,7 +126,7 @@ export function createRequestIds(
   return ids
 }
 
-const sendRequest = createClient({ fallback: 'The file could not be found.' })
+const sendRequest = createHttpClient({ fallback: 'The file could not be found.' })
 
 /**
  * Returns whether a created file still exists. False only if the service says that it doesn't:
@@ -137,14 +137,14 @@ async function checkFileExists(id: number): Promise<boolean> {
     await sendRequest(path`/api/files/${id}/metadata`, { timeoutMs: 10_000 })
     return true
   } catch (failure) {
-    return !isNotFound(failure)
+    return !isNotFoundError(failure)
   }
 }
 
 const areStoredRequestIds = (value: unknown): value is Record<string, StoredRequestId> =>
-  isFields(value) && Object.values(value).every(isStoredRequestId)
+  isObjectWithFields(value) && Object.values(value).every(isStoredRequestId)
 
 const isStoredRequestId = (storedRequest: unknown): storedRequest is Fields & StoredRequestId =>
-  isFields(storedRequest) &&
+  isObjectWithFields(storedRequest) &&
   typeof storedRequest['id'] === 'string' &&
   typeof storedRequest['content'] === 'string'

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { onAppEvent } from '../lib/events.ts'
-import { toFields, parseId } from '../lib/read.ts'
+import { toObjectOrEmpty, parseNumericId } from '../lib/read.ts'
 
 export type ResultKind = 'creative_design' | 'creative_video'
 
@@ -37,7 +37,7 @@ export function createNewResultsStore() {
      * video in a conversation, stores it.
      */
     receive(event: unknown) {
-      const newResult = readResultEvent(event)
+      const newResult = parseCreatedResultEvent(event)
       if (!newResult) return
       const { kind, scope, result } = newResult
       const name = getResultKey(kind, scope)
@@ -76,11 +76,11 @@ export const results = createNewResultsStore()
  * Listens for designs and videos that the assistant creates in conversations. Called once when the
  * app starts. Returns a function that stops listening.
  */
-export const listenForResults = () =>
+export const listenForNewCreatives = () =>
   onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))
 
-function readResultEvent(value: unknown) {
-  const event = toFields(value)
+function parseCreatedResultEvent(value: unknown) {
+  const event = toObjectOrEmpty(value)
   const { resource_type: kind } = event
   const isCreatedInChat =
     event['type'] === 'resource_changed' &&
@@ -89,9 +89,9 @@ function readResultEvent(value: unknown) {
     event['origin'] === 'chat'
   if (!isCreatedInChat || (kind !== 'creative_design' && kind !== 'creative_video')) return null
   const [id, account, user] = ['resource_id', 'account_id', 'user_id'].map((name) =>
-    parseId(event[name]),
+    parseNumericId(event[name]),
   )
-  const revision = parseId(event['revision'])
+  const revision = parseNumericId(event['revision'])
   if (!id || !account || !user || (kind === 'creative_video' && !revision)) return null
   const title = typeof event['title'] === 'string' ? event['title'].slice(0, 190) : 'Your new item'
   return { kind, scope: `${account}:${user}`, result: { id, revision, title } } as const

@@ -1,5 +1,5 @@
 import type { IconName } from '../kit/icons/index.ts'
-import { formatDay, parseServiceTime } from '../lib/time.ts'
+import { formatMonthAndDay, parseTimeFromService } from '../lib/time.ts'
 import type { FileRecord } from './fileRecord.ts'
 
 type LabeledFile = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
@@ -17,14 +17,14 @@ export function fileDisplayTitle(file: LabeledFile): string {
  * Returns the date after a week.
  */
 export function formatRelativeDay(time: string, now = new Date()): string {
-  const date = parseServiceTime(time)
+  const date = parseTimeFromService(time)
   if (!date) return ''
   const days = Math.floor((now.getTime() - date.getTime()) / 86_400_000)
   if (days < 1) return 'Today'
   if (days === 1) return 'Yesterday'
   if (days < 7) return `${days}d ago`
   const isThisYear = date.getFullYear() === now.getFullYear()
-  return formatDay(date, { year: !isThisYear })
+  return formatMonthAndDay(date, { year: !isThisYear })
 }
 
 const ICONS: readonly [mime: RegExp, icon: IconName][] = [
@@ -67,7 +67,7 @@ export function getFileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'
  * Removes characters from a file title that would break a reference to the file in a message: "#",
  * brackets and line breaks.
  */
-export const cleanFileTitle = (title: string): string =>
+export const cleanTitleForReference = (title: string): string =>
   title
     .replace(/[#[\]]/g, '')
     .replace(/\s+/g, ' ')

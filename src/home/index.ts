@@ -1,6 +1,6 @@
 export {
   createChecklistStore,
-  hasRemainingSteps,
+  hasRemainingChecklistSteps,
   type Checklist,
 } from './checklist/createChecklistStore.ts'
 export { createDashboardStore, type Dashboard } from './dashboard/createDashboardStore.ts'

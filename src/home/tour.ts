@@ -1,9 +1,9 @@
-import { createClient } from '../lib/http.ts'
-import { isFields, parseFields } from '../lib/read.ts'
+import { createHttpClient } from '../lib/http.ts'
+import { isObjectWithFields, parseJsonObjectOrNull } from '../lib/read.ts'
 import { changeSession, session, type Bootstrap } from '../lib/session.ts'
 import { localStore } from '../lib/storage.ts'
 
-const request = createClient({
+const request = createHttpClient({
   fallback: 'The tour could not be closed.',
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
@@ -25,11 +25,11 @@ export function tourSeenKey({ user, accountId }: Bootstrap): string | null {
 
 export function readGettingStartedProgress({ user }: Bootstrap): Record<string, unknown> {
   const progress = user?.getting_started_progress
-  const fields = typeof progress === 'string' ? parseFields(progress) : progress
-  return isFields(fields) ? fields : {}
+  const fields = typeof progress === 'string' ? parseJsonObjectOrNull(progress) : progress
+  return isObjectWithFields(fields) ? fields : {}
 }
 
-const isDismissalConfirmed = (bootstrap: Bootstrap) =>
+const isTourDismissalSaved = (bootstrap: Bootstrap) =>
   Boolean(readGettingStartedProgress(bootstrap)['_tour_dismissed_at'])
 
 /** Returns whether the user has dismissed the tour. It then no longer opens automatically. */
@@ -37,7 +37,7 @@ export function hasSeenTour(bootstrap = session()): boolean {
   const key = tourSeenKey(bootstrap)
   return (
     key !== null &&
-    (isDismissalConfirmed(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
+    (isTourDismissalSaved(bootstrap) || seenTourKeys.has(key) || !!localStore.read(key))
   )
 }
 
@@ -49,19 +49,19 @@ export function markTourDismissed(bootstrap = session()): Promise<void> {
   const key = tourSeenKey(bootstrap)
   if (!key) return Promise.resolve()
   seenTourKeys.add(key)
-  if (isDismissalConfirmed(bootstrap)) return Promise.resolve()
+  if (isTourDismissalSaved(bootstrap)) return Promise.resolve()
   const pendingDismissal = tourDismissalsInFlight.get(key)
   if (pendingDismissal) return pendingDismissal
   localStore.write(key, 'pending')
   const dismissal = Promise.resolve()
-    .then(() => sendDismissal(key))
+    .then(() => sendTourDismissal(key))
     .catch(() => {})
     .finally(() => tourDismissalsInFlight.delete(key))
   tourDismissalsInFlight.set(key, dismissal)
   return dismissal
 }
 
-async function sendDismissal(key: string): Promise<void> {
+async function sendTourDismissal(key: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
   const bootstrap = session()
@@ -79,12 +79,12 @@ async function sendDismissal(key: string): Promise<void> {
  * a function that stops this.
  */
 export function watchTourDismissal(): () => void {
-  const resendIfUnconfirmed = () => {
+  const resendUnsavedDismissal = () => {
     const bootstrap = session()
-    if (hasSeenTour(bootstrap) && !isDismissalConfirmed(bootstrap))
+    if (hasSeenTour(bootstrap) && !isTourDismissalSaved(bootstrap))
       void markTourDismissed(bootstrap)
   }
-  resendIfUnconfirmed()
-  window.addEventListener('online', resendIfUnconfirmed)
-  return () => window.removeEventListener('online', resendIfUnconfirmed)
+  resendUnsavedDismissal()
+  window.addEventListener('online', resendUnsavedDismissal)
+  return () => window.removeEventListener('online', resendUnsavedDismissal)
 }

@@ -1,4 +1,4 @@
-import { createClient } from './http.ts'
+import { createHttpClient } from './http.ts'
 import { csrfToken } from './session.ts'
 
 /** Where an error in the browser was caught. */
@@ -16,7 +16,7 @@ const REPORT_WINDOW_MS = 60_000
 export const reportClientError = createErrorReporter()
 
 export function createErrorReporter() {
-  const request = createClient({ fallback: 'The error could not be reported.' })
+  const request = createHttpClient({ fallback: 'The error could not be reported.' })
   let recentReportTimes: number[] = []
 
   return function report(source: ErrorSource, error: unknown, extra: object = {}): void {
@@ -45,7 +45,7 @@ export function createErrorReporter() {
 export function reportUncaughtErrors(): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  window.addEventListener('error', reportUncaught, { signal })
+  window.addEventListener('error', reportUncaughtError, { signal })
   window.addEventListener(
     'unhandledrejection',
     ({ reason }) => reportClientError('unhandledrejection', reason),
@@ -57,10 +57,10 @@ export function reportUncaughtErrors(): () => void {
 export const getFirstLines = (text: unknown, count: number): string =>
   typeof text === 'string' ? text.split('\n').slice(0, count).join('\n') : ''
 
-function reportUncaught(event: ErrorEvent): void {
+function reportUncaughtError(event: ErrorEvent): void {
   const { filename, lineno, colno } = event
   const error: unknown = event.error
-  const message = event.message || getErrorField(error, 'message')
+  const message = event.message || getErrorTextField(error, 'message')
   if (message.includes('ResizeObserver loop')) {
     // Don't report this error of `ResizeObserver`: an element was resized twice in one frame, which
     // is harmless.
@@ -73,14 +73,14 @@ function reportUncaught(event: ErrorEvent): void {
 
 const buildErrorReport = (source: ErrorSource, error: unknown, time: number) => ({
   source,
-  message: getErrorField(error, 'message') || String(error),
-  stack: getFirstLines(getErrorField(error, 'stack'), 8),
+  message: getErrorTextField(error, 'message') || String(error),
+  stack: getFirstLines(getErrorTextField(error, 'stack'), 8),
   url: window.location.href,
   ua: navigator.userAgent,
   ts: new Date(time).toISOString(),
 })
 
-function getErrorField(error: unknown, field: 'message' | 'stack'): string {
+function getErrorTextField(error: unknown, field: 'message' | 'stack'): string {
   const text = (error as Partial<Error> | null | undefined)?.[field]
   return typeof text === 'string' ? text : ''
 }

@@ -11,12 +11,12 @@ export async function copyText(text: string): Promise<void> {
  * Copies a text that is still loading. Some browsers only allow copying right after a click, so the
  * clipboard is called immediately and waits for the text.
  */
-export async function copyTextWhenLoaded(text: Promise<string>): Promise<void> {
-  const copied = writeToClipboard({ 'text/plain': text })
+export async function copyTextWhenLoaded(textPromise: Promise<string>): Promise<void> {
+  const copied = writeToClipboard({ 'text/plain': textPromise })
   // Ignore an error of the clipboard for now. If the text fails to load, that error is more
   // helpful.
   copied.catch(() => {})
-  const loadedText = await text
+  const loadedText = await textPromise
   await copied.catch(() => copyText(loadedText))
 }
 
@@ -24,8 +24,8 @@ export async function copyTextWhenLoaded(text: Promise<string>): Promise<void> {
  * Copies a text both as plain text and as HTML. Emails and documents use the HTML when it is
  * pasted.
  */
-export const copyWithMarkup = (text: string, markup: Promise<string>): Promise<void> =>
-  writeToClipboard({ 'text/plain': Promise.resolve(text), 'text/html': markup }).catch(() =>
+export const copyTextAndHtml = (text: string, htmlPromise: Promise<string>): Promise<void> =>
+  writeToClipboard({ 'text/plain': Promise.resolve(text), 'text/html': htmlPromise }).catch(() =>
     copyText(text),
   )
 
@@ -44,8 +44,8 @@ function copyWithExecCommand(text: string): boolean {
   return isCopied
 }
 
-async function writeToClipboard(texts: Readonly<Record<string, Promise<string>>>) {
-  const parts = Object.entries(texts).map(([type, text]) => {
+async function writeToClipboard(textsByMimeType: Readonly<Record<string, Promise<string>>>) {
+  const parts = Object.entries(textsByMimeType).map(([type, text]) => {
     const pendingBlob = text.then((loadedText) => new Blob([loadedText], { type }))
     // Avoid an unhandled rejection if the text fails to load. The clipboard doesn't handle it if
     // copying has already failed.

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { hasUserChanged, storeSignedInUser } from './currentUser.ts'
+import { hasUserChanged, storeSignInState } from './currentUser.ts'
 
 const notes = new Map<string, string>()
 const storage = {
@@ -28,25 +28,25 @@ afterEach(() => {
 
 test.each<[what: string, id: number | undefined, before: () => void, hasChanged: boolean]>([
   ['no user is stored', 7, () => {}, false],
-  ['the same user has signed in again', 7, () => runAsUser(7, () => storeSignedInUser()), false],
-  ['another user has signed in', 7, () => runAsUser(12, () => storeSignedInUser()), true],
+  ['the same user has signed in again', 7, () => runAsUser(7, () => storeSignInState()), false],
+  ['another user has signed in', 7, () => runAsUser(12, () => storeSignInState()), true],
   [
     'a page without a user was opened',
     7,
-    () => runAsUser(undefined, () => storeSignedInUser()),
+    () => runAsUser(undefined, () => storeSignInState()),
     false,
   ],
-  ['this page has no user', undefined, () => runAsUser(12, () => storeSignedInUser()), false],
+  ['this page has no user', undefined, () => runAsUser(12, () => storeSignInState()), false],
   [
     'a super admin has stopped impersonating this user',
     7,
-    () => runAsUser(7, () => storeSignedInUser(false)),
+    () => runAsUser(7, () => storeSignInState(false)),
     true,
   ],
   [
     'a super admin has stopped impersonating another user',
     7,
-    () => runAsUser(12, () => storeSignedInUser(false)),
+    () => runAsUser(12, () => storeSignInState(false)),
     false,
   ],
 ])(

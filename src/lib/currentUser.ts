@@ -8,7 +8,7 @@ import { localStore } from './storage.ts'
 const KEY = 'quorvin_user'
 
 /** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
-export function storeSignedInUser(isSignedIn = true): void {
+export function storeSignInState(isSignedIn = true): void {
   const id = session().user?.id
   if (id) localStore.write(KEY, `${isSignedIn ? '' : '!'}${id}`)
 }

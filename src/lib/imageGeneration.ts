@@ -7,5 +7,7 @@ export const IMAGE_PROMPT_PREFIX = 'Generate an image of '
  * Returns whether the user can generate images. Users with the role "client" need a separate
  * permission.
  */
-export const canUseImageGeneration = (role: Role, access: Bootstrap['clientToolAccess']): boolean =>
-  role !== 'client' || access?.['image_generation'] === true
+export const canUseImageGeneration = (
+  role: Role,
+  toolAccess: Bootstrap['clientToolAccess'],
+): boolean => role !== 'client' || toolAccess?.['image_generation'] === true

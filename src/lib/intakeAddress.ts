@@ -5,7 +5,7 @@ const intake = import.meta.env['VITE_INTAKE_EMAIL'] as string | undefined
  * `getIntakeEmailAddress('harbor')` is "mail+harbor@…". Without the account's slug, it is the
  * address without "+…". Empty if the service has no such address.
  */
-export function getIntakeEmailAddress(slug?: string | null): string {
-  if (!intake || !slug) return intake ?? ''
-  return intake.replace('@', () => `+${slug}@`)
+export function getIntakeEmailAddress(accountSlug?: string | null): string {
+  if (!intake || !accountSlug) return intake ?? ''
+  return intake.replace('@', () => `+${accountSlug}@`)
 }

@@ -1,4 +1,4 @@
-import { isNativeShell } from './session.ts'
+import { isNativeApp } from './session.ts'
 
 type Device = Pick<Navigator, 'userAgent' | 'platform' | 'maxTouchPoints'>
 
@@ -7,7 +7,7 @@ type Device = Pick<Navigator, 'userAgent' | 'platform' | 'maxTouchPoints'>
  * touch screen.
  */
 export const isIosBrowser = ({ userAgent, platform, maxTouchPoints }: Device): boolean =>
-  !isNativeShell() &&
+  !isNativeApp() &&
   (/iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1))
 
 /**

@@ -4,7 +4,7 @@ type ModifierKeys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
  * Whether a key was pressed together with Alt, Ctrl or Cmd. Ignore it then, because it is meant for
  * the browser or the system. For example, Alt+← goes back to the previous page.
  */
-export const isShortcut = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean =>
+export const hasModifierKey = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean =>
   altKey || ctrlKey || metaKey
 
 type RowKeyEvent = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
@@ -26,7 +26,7 @@ export const getKeyLetter = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>)
   (/^[!-~]$/.test(key) ? key : code.replace('Key', '')).toLowerCase()
 
 /** Whether Ctrl or ⌘ was pressed with this letter, and no other modifier. */
-export const isCommand = (letter: string, event: KeyboardEvent): boolean => {
+export const isCtrlOrCmdShortcut = (letter: string, event: KeyboardEvent): boolean => {
   const { ctrlKey, metaKey, altKey, shiftKey } = event
   return ctrlKey !== metaKey && !altKey && !shiftKey && getKeyLetter(event) === letter
 }

@@ -4,8 +4,8 @@ export interface LruCache<Value> {
   delete(key: string): void
 }
 
-/** Creates a cache that keeps only the `limit` values that were used last. */
-export function createLruCache<Value>(limit: number): LruCache<Value> {
+/** Creates a cache that keeps only the `maxEntries` values that were used last. */
+export function createLruCache<Value>(maxEntries: number): LruCache<Value> {
   const values = new Map<string, Value>()
   const cache: LruCache<Value> = {
     get(key) {
@@ -16,7 +16,7 @@ export function createLruCache<Value>(limit: number): LruCache<Value> {
       values.delete(key)
       values.set(key, value)
       const [oldest] = values.keys()
-      if (values.size > limit && oldest !== undefined) values.delete(oldest)
+      if (values.size > maxEntries && oldest !== undefined) values.delete(oldest)
       return value
     },
     delete: (key) => void values.delete(key),

@@ -33,11 +33,11 @@ export type SanitizeHtml = (html: string) => string
  * Creates a function that removes everything unsafe from untrusted HTML. Never insert such HTML
  * into the page without it.
  */
-export function createSanitizer(rules: MarkupRules): SanitizeHtml {
+export function createHtmlSanitizer(rules: MarkupRules): SanitizeHtml {
   let purifier: DOMPurify | undefined
   return (html) => {
     if (typeof window === 'undefined') return ''
-    purifier ??= addRules(createDOMPurify(window), rules)
+    purifier ??= addSanitizerRules(createDOMPurify(window), rules)
     return purifier.sanitize(html, {
       ALLOWED_TAGS: [...rules.tags],
       ALLOWED_ATTR: [...rules.attributes, 'href', 'target', 'rel'],
@@ -48,7 +48,7 @@ export function createSanitizer(rules: MarkupRules): SanitizeHtml {
   }
 }
 
-function addRules(purifier: DOMPurify, rules: MarkupRules) {
+function addSanitizerRules(purifier: DOMPurify, rules: MarkupRules) {
   const { styles, isAllowedLink = isLinkAllowedInText, recolour = (value) => value } = rules
   const linkRules: Record<string, (value: string) => boolean> = {
     ...LINK_RULES,
@@ -59,7 +59,8 @@ function addRules(purifier: DOMPurify, rules: MarkupRules) {
     if (linkRules[name]) attribute.keepAttr = element.nodeName === 'A' && linkRules[name](value)
     if (RESERVED_DATA_ATTRIBUTES.test(name)) attribute.keepAttr = false
     if (!COLOR_ATTRIBUTES.has(name)) return
-    const clean = name === 'style' ? cleanStyle(value, styles) : isUnsafeStyle(value) ? '' : value
+    const clean =
+      name === 'style' ? removeDisallowedStyles(value, styles) : isUnsafeStyle(value) ? '' : value
     attribute.attrValue = recolour(clean)
     attribute.keepAttr = clean !== ''
   })
@@ -82,7 +83,7 @@ const LINK_RULES = {
  * Returns only the allowed properties of an inline style. Returns an empty text if any part of the
  * style could do harm.
  */
-function cleanStyle(style: string, allowed: readonly string[]): string {
+function removeDisallowedStyles(style: string, allowedProperties: readonly string[]): string {
   if (isUnsafeStyle(style)) return ''
   return style
     .split(';')
@@ -90,7 +91,7 @@ function cleanStyle(style: string, allowed: readonly string[]): string {
       const [name = '', ...rest] = declaration.split(':')
       const property = name.trim().toLowerCase()
       const value = rest.join(':').trim()
-      return value && allowed.includes(property) ? `${property}: ${value}` : []
+      return value && allowedProperties.includes(property) ? `${property}: ${value}` : []
     })
     .join('; ')
 }

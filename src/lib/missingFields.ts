@@ -1,7 +1,7 @@
 /** For each kind of record, the names of the fields that the service has sent. */
 export type ReceivedFields = Map<object, Set<string>>
 
-export function recordReceivedFields(
+export function rememberReceivedFields(
   receivedFields: ReceivedFields,
   shape: object,
   fields: object,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { displayNameOrNotAvailable, joinNames } from './names.ts'
+import { displayNameOrNotAvailable, joinNameParts } from './names.ts'
 
 test.each([
   [['Joan', ' Milton '], 'Joan Milton'],
@@ -7,6 +7,6 @@ test.each([
   [['Norman None'], 'Norman None'],
   [[' Unknown Caller ', '(null)', undefined], ''],
 ])('the name parts %j are joined as %j', (parts, name) => {
-  expect(joinNames(...parts)).toBe(name)
+  expect(joinNameParts(...parts)).toBe(name)
   expect(displayNameOrNotAvailable(...parts)).toBe(name || 'Not Available')
 })

@@ -15,14 +15,14 @@ const PLACEHOLDERS = new Set([
 ])
 
 /**
- * Joins the parts of a person's name: `joinNames('Joan', null, 'Milton')` is "Joan Milton". Empty
+ * Joins the parts of a person's name: `joinNameParts('Joan', null, 'Milton')` is "Joan Milton". Empty
  * if no part contains a name.
  */
-export const joinNames = (...parts: readonly unknown[]): string =>
+export const joinNameParts = (...parts: readonly unknown[]): string =>
   parts
     .flatMap((part) => (typeof part === 'string' ? part.trim() : []))
     .filter((part) => part && !PLACEHOLDERS.has(part.toLowerCase()))
     .join(' ')
 
 export const displayNameOrNotAvailable = (...parts: readonly unknown[]): string =>
-  joinNames(...parts) || 'Not Available'
+  joinNameParts(...parts) || 'Not Available'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeNumber, parseNumber } from './numbers.ts'
+import { normalizeNumberText, parseNumber } from './numbers.ts'
 
 test.each([
   ['84,50', 84.5],
@@ -40,5 +40,5 @@ test.each([
 })
 
 test('`normalizeNumber` keeps zeros at the end of the decimals', () => {
-  expect(normalizeNumber('1.250,00')).toBe('1250.00')
+  expect(normalizeNumberText('1.250,00')).toBe('1250.00')
 })

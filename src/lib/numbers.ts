@@ -4,7 +4,7 @@
  * "1,5 kg".
  */
 export function parseNumber(input: string): number | null {
-  const digits = normalizeNumber(input)
+  const digits = normalizeNumberText(input)
   return digits === null ? null : Number(digits)
 }
 
@@ -12,7 +12,7 @@ export function parseNumber(input: string): number | null {
  * Converts a number as people write it to digits with a decimal point: "1.250,00" becomes
  * "1250.00", and "٨٤٫٥" becomes "84.5". Returns null if it isn't a number.
  */
-export function normalizeNumber(input: string): string | null {
+export function normalizeNumberText(input: string): string | null {
   const text = convertToAsciiDigits(input)
     .trim()
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
@@ -24,12 +24,12 @@ export function normalizeNumber(input: string): string | null {
 }
 
 /**
- * Like `normalizeNumber`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
+ * Like `normalizeNumberText`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
  * because amounts have no fractions of a cent.
  */
-export function normalizeMoney(input: string): string | null {
-  const digits = normalizeNumber(input)
-  return digits && AMBIGUOUS_POINT.test(digits) && hasDecimalComma()
+export function normalizeMoneyText(input: string): string | null {
+  const digits = normalizeNumberText(input)
+  return digits && AMBIGUOUS_POINT.test(digits) && usesDecimalComma()
     ? digits.replace('.', '')
     : digits
 }
@@ -43,17 +43,17 @@ export const extractNumberText = (text: string): string =>
 /** Converts digits and separators of other scripts: "٨٤٫٥ m" becomes "84.5 m". */
 export const convertToAsciiDigits = (text: string): string =>
   text.replaceAll(/\P{ASCII}/gu, (character) =>
-    DIGIT.test(character) ? getDigit(character) : (ASCII_SIGNS[character] ?? character),
+    DIGIT.test(character) ? toAsciiDigit(character) : (ASCII_SIGNS[character] ?? character),
   )
 
-const hasDecimalComma = () =>
+const usesDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
 /**
  * Converts a digit of another script to one from 0 to 9. In Unicode, the ten digits of each script
  * are in a row, and some rows directly follow another.
  */
-function getDigit(character: string): string {
+function toAsciiDigit(character: string): string {
   const code = character.codePointAt(0) ?? 0
   let precedingDigits = 0
   while (DIGIT.test(String.fromCodePoint(code - precedingDigits - 1))) precedingDigits++

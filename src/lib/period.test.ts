@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import {
   ALL_TIME,
   isCurrentPeriod,
-  parseMonth,
-  formatPeriod,
-  getPeriod,
-  stepPeriod,
+  parseMonthPeriod,
+  formatPeriodName,
+  getWeekOrMonth,
+  getAdjacentPeriod,
 } from './period.ts'
 
 test.each([
@@ -15,28 +15,28 @@ test.each([
   ['week', new Date(2025, 0, 12, 23, 59), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
   ['week', new Date(2025, 0, 5), '2024-12-30', '2025-01-05', 'Week 53, 2024'],
 ] as const)('start, end and name of the %s of %s', (unit, day, start, end, name) => {
-  const period = getPeriod(unit, day)
+  const period = getWeekOrMonth(unit, day)
   expect(period).toEqual({ unit, start, end })
-  expect(formatPeriod(period)).toBe(name)
+  expect(formatPeriodName(period)).toBe(name)
 })
 
 test('the next or previous week or month can be in another year', () => {
-  const january = getPeriod('month', new Date(2026, 0, 31))
-  expect(stepPeriod(january, -1).start).toBe('2025-12-01')
-  expect(stepPeriod(january, 1).end).toBe('2026-02-28')
-  const week = getPeriod('week', new Date(2024, 11, 30))
-  expect(stepPeriod(week, 1).start).toBe('2025-01-06')
-  expect(stepPeriod(week, -1).end).toBe('2024-12-29')
+  const january = getWeekOrMonth('month', new Date(2026, 0, 31))
+  expect(getAdjacentPeriod(january, -1).start).toBe('2025-12-01')
+  expect(getAdjacentPeriod(january, 1).end).toBe('2026-02-28')
+  const week = getWeekOrMonth('week', new Date(2024, 11, 30))
+  expect(getAdjacentPeriod(week, 1).start).toBe('2025-01-06')
+  expect(getAdjacentPeriod(week, -1).end).toBe('2024-12-29')
 })
 
 test('from “All Time”, the next and the previous period are both the current month', () => {
   const now = new Date(2026, 11, 22)
-  expect(stepPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
+  expect(getAdjacentPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
   expect(isCurrentPeriod(ALL_TIME, now)).toBe(false)
-  expect(isCurrentPeriod(stepPeriod(ALL_TIME, 1, now), now)).toBe(true)
+  expect(isCurrentPeriod(getAdjacentPeriod(ALL_TIME, 1, now), now)).toBe(true)
 })
 
 test('an empty or incomplete month field has no period', () => {
-  expect(parseMonth('2026-02')?.end).toBe('2026-02-28')
-  for (const text of ['', '0202-12', '2024-13']) expect(parseMonth(text)).toBeNull()
+  expect(parseMonthPeriod('2026-02')?.end).toBe('2026-02-28')
+  for (const text of ['', '0202-12', '2024-13']) expect(parseMonthPeriod(text)).toBeNull()
 })

@@ -1,5 +1,5 @@
-import { formatDate, formatLocalDate } from './time.ts'
-import { addDaysToIsoDate, getNoonUtc } from './timeZones.ts'
+import { formatDateWithOptions, formatLocalDate } from './time.ts'
+import { addDaysToIsoDate, getNoonInUtc } from './timeZones.ts'
 
 /** A range of days, for example from "2026-12-21" to "2026-12-27". Both days are included. */
 export interface Period {
@@ -11,7 +11,7 @@ export interface Period {
 export const ALL_TIME: Period = { unit: 'all', start: '1000-01-01', end: '9999-12-31' }
 
 /** Returns the month that contains `day`, or its week from Monday to Sunday. */
-export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
+export function getWeekOrMonth(unit: 'week' | 'month', day = new Date()): Period {
   const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()]
   const monday = date - ((day.getDay() + 6) % 7)
   const [first, last] =
@@ -25,12 +25,12 @@ export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
  * Converts the value of a month field, such as "2026-12", to a period. Returns null while the year
  * is incomplete: if the user types 2025, browsers first report the years 2, 20 and 202.
  */
-export const parseMonth = (text: string): Period | null =>
-  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? getPeriodOfDay('month', `${text}-01`) : null
+export const parseMonthPeriod = (text: string): Period | null =>
+  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? getWeekOrMonthOfDay('month', `${text}-01`) : null
 
 /** Returns the month or week that contains a day such as "2026-12-22". */
-export const getPeriodOfDay = (unit: 'week' | 'month', day: string): Period =>
-  getPeriod(unit, getDayStart(day))
+export const getWeekOrMonthOfDay = (unit: 'week' | 'month', day: string): Period =>
+  getWeekOrMonth(unit, getDayStart(day))
 
 export const isDayInPeriod = (
   { start, end }: Pick<Period, 'start' | 'end'>,
@@ -38,18 +38,22 @@ export const isDayInPeriod = (
 ): boolean => start <= day && day <= end
 
 export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
-  unit !== 'all' && getPeriod(unit, now).start === start
+  unit !== 'all' && getWeekOrMonth(unit, now).start === start
 
 /**
  * Returns the period before (-1) or after (1) the given one. From "All Time", both lead to the
  * current month.
  */
-export function stepPeriod({ unit, start }: Period, by: number, now = new Date()): Period {
-  if (unit === 'all') return getPeriod('month', now)
+export function getAdjacentPeriod(
+  { unit, start }: Period,
+  stepCount: number,
+  now = new Date(),
+): Period {
+  if (unit === 'all') return getWeekOrMonth('month', now)
   const day = getDayStart(start)
-  if (unit === 'month') day.setMonth(day.getMonth() + by)
-  else day.setDate(day.getDate() + 7 * by)
-  return getPeriod(unit, day)
+  if (unit === 'month') day.setMonth(day.getMonth() + stepCount)
+  else day.setDate(day.getDate() + 7 * stepCount)
+  return getWeekOrMonth(unit, day)
 }
 
 /**
@@ -57,18 +61,18 @@ export function stepPeriod({ unit, start }: Period, by: number, now = new Date()
  * including days of the previous and next month. `day` is any day of the month.
  */
 export function getMonthGridDays(day: string): string[] {
-  const { start, end } = getPeriodOfDay('month', day)
-  const daysBefore = getNoonUtc(start).getUTCDay()
-  const daysAfter = 6 - getNoonUtc(end).getUTCDay()
+  const { start, end } = getWeekOrMonthOfDay('month', day)
+  const daysBefore = getNoonInUtc(start).getUTCDay()
+  const daysAfter = 6 - getNoonInUtc(end).getUTCDay()
   const length = daysBefore + Number(end.slice(8)) + daysAfter
   return Array.from({ length }, (_, index) => addDaysToIsoDate(start, index - daysBefore))
 }
 
 /** Returns the name of a period, such as "December 2026", "Week 52, 2026" or "All Time". */
-export function formatPeriod({ unit, start }: Period): string {
+export function formatPeriodName({ unit, start }: Period): string {
   if (unit === 'all') return 'All Time'
   const day = getDayStart(start)
-  if (unit === 'month') return formatDate(day, { month: 'long', year: 'numeric' })
+  if (unit === 'month') return formatDateWithOptions(day, { month: 'long', year: 'numeric' })
   // The first week is the one with January 1. A week belongs to the year of its Monday.
   const year = day.getFullYear()
   const days = (Date.UTC(year, day.getMonth(), day.getDate()) - Date.UTC(year, 0, 1)) / 86_400_000

@@ -5,20 +5,20 @@ import { convertToAsciiDigits } from './numbers.ts'
  * (office)".
  */
 export const getPhoneLink = (input: string): string =>
-  `tel:${extractPhoneNumber(input, /[\p{L}*#,;]/u)}`
+  `tel:${extractDialableNumber(input, /[\p{L}*#,;]/u)}`
 
 /**
  * Like `getPhoneLink`, but also dials characters after the number, such as pauses and an extension.
  * Leaves out everything after a "#", because iPhones don't call such numbers.
  */
 export const getPhoneLinkWithExtension = (input: string): string =>
-  `tel:${extractPhoneNumber(input, /[\p{L}#]/u)}`
+  `tel:${extractDialableNumber(input, /[\p{L}#]/u)}`
 
 /**
  * Splits a text with phone numbers at `separator`, and returns the first part with at least three
  * digits.
  */
-function extractPhoneNumber(input: string, separator: RegExp): string {
+function extractDialableNumber(input: string, separator: RegExp): string {
   const parts = convertToAsciiDigits(input)
     .replace(VANITY_NUMBER, convertLettersToDigits)
     .split(separator)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startPoll } from './poll.ts'
+import { pollUntilStopped } from './poll.ts'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
 
@@ -21,7 +21,7 @@ afterEach(() => {
 test('a poll runs one request at a time, and none after it was stopped', async () => {
   const answers: (() => void)[] = []
   const work = vi.fn((_signal: AbortSignal) => new Promise<void>((done) => answers.push(done)))
-  const stop = startPoll(work, { everyMs: 1000 })
+  const stop = pollUntilStopped(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(5000)
   expect(work).toHaveBeenCalledTimes(1)
   answers[0]!()
@@ -36,7 +36,7 @@ test('a poll runs one request at a time, and none after it was stopped', async (
 
 test('a poll cancels a request that never finishes', async () => {
   const work = vi.fn((_signal: AbortSignal) => new Promise<void>(() => {}))
-  const stop = startPoll(work, { everyMs: 1000 })
+  const stop = pollUntilStopped(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(32_000)
   expect(work).toHaveBeenCalledTimes(2)
   expect(work.mock.calls[0]![0].aborted).toBe(true)
@@ -46,7 +46,7 @@ test('a poll cancels a request that never finishes', async () => {
 test('a poll slows down after repeated failures, and returns to its normal interval after a success', async () => {
   const times: number[] = []
   const start = Date.now()
-  const stop = startPoll(
+  const stop = pollUntilStopped(
     () => {
       times.push((Date.now() - start) / 1000)
       if (times.length < 4) throw new Error('down')
@@ -60,7 +60,7 @@ test('a poll slows down after repeated failures, and returns to its normal inter
 
 test('a poll skips requests while the page is hidden, and sends one as soon as it is visible again', async () => {
   const work = vi.fn()
-  const stop = startPoll(work, { everyMs: 1000 })
+  const stop = pollUntilStopped(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(0)
   setPageHidden(true)
   await vi.advanceTimersByTimeAsync(9000)
@@ -81,7 +81,7 @@ test('a poll reports a lost connection once after a minute of failures, until a 
   const work = () => {
     if (isDown) throw new Error('down')
   }
-  const stop = startPoll(work, { everyMs: 10_000, onConnectionLost: onLost })
+  const stop = pollUntilStopped(work, { everyMs: 10_000, onConnectionLost: onLost })
   await vi.advanceTimersByTimeAsync(59_000)
   // No requests were sent while the page was hidden.
   setPageHidden(true)
@@ -103,7 +103,7 @@ test('a poll doesn’t count the time that a device was asleep as failures', asy
   const onLost = vi.fn()
   const breaks: (() => void)[] = []
   const work = () => new Promise<void>((_, fail) => breaks.push(() => fail(new Error('down'))))
-  const stop = startPoll(work, { everyMs: 10_000, onConnectionLost: onLost })
+  const stop = pollUntilStopped(work, { everyMs: 10_000, onConnectionLost: onLost })
   const sleep = () => vi.setSystemTime(Date.now() + 60 * 60_000)
   sleep()
   breaks[0]!()

@@ -26,7 +26,7 @@ const LOST_AFTER_MS = 60_000
  * The signal is aborted when the poll stops or a call takes too long. Failures only affect the
  * interval, so `work` has to handle them itself.
  */
-export function startPoll(
+export function pollUntilStopped(
   work: (signal: AbortSignal) => unknown,
   options: PollOptions,
 ): () => void {
@@ -51,7 +51,7 @@ export function startPoll(
 
   const isPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
 
-  async function runWork() {
+  async function runPollOnce() {
     if (signal.aborted) return
     if (isPaused()) {
       hasSkippedRun = true
@@ -62,7 +62,7 @@ export function startPoll(
     }
     const startedAt = Date.now()
     try {
-      await runWithTimeout(work, signal)
+      await runPollWithTimeout(work, signal)
       failures = 0
       failingMs = 0
     } catch {
@@ -82,17 +82,17 @@ export function startPoll(
   }
 
   function scheduleNextRun(delay: number) {
-    timer = setTimeout(() => void runWork(), delay)
+    timer = setTimeout(() => void runPollOnce(), delay)
   }
 
   function resumeSkippedRun() {
     if (!hasSkippedRun || isPaused()) return
     hasSkippedRun = false
-    void runWork()
+    void runPollOnce()
   }
 
   globalThis.document?.addEventListener('visibilitychange', resumeSkippedRun, { signal })
-  if (firstRun === 'now') void runWork()
+  if (firstRun === 'now') void runPollOnce()
   else scheduleNextRun(getInterval())
   return () => {
     clearTimeout(timer)
@@ -100,7 +100,7 @@ export function startPoll(
   }
 }
 
-async function runWithTimeout(work: (signal: AbortSignal) => unknown, pollSignal: AbortSignal) {
+async function runPollWithTimeout(work: (signal: AbortSignal) => unknown, pollSignal: AbortSignal) {
   const runController = new AbortController()
   const abortRun = () => runController.abort()
   const limit = setTimeout(abortRun, MAX_RUN_MS)

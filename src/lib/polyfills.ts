@@ -47,9 +47,9 @@ export function installPolyfills(): void {
   })
 }
 
-function addMissingMembers(target: object, members: object) {
-  for (const name of Reflect.ownKeys(members)) {
-    const member = Object.getOwnPropertyDescriptor(members, name)
+function addMissingMembers(target: object, polyfills: object) {
+  for (const name of Reflect.ownKeys(polyfills)) {
+    const member = Object.getOwnPropertyDescriptor(polyfills, name)
     // Don't make the added functions enumerable, because `for…in` loops over arrays would include
     // them.
     if (!(name in target)) Object.defineProperty(target, name, { ...member, enumerable: false })

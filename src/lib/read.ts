@@ -1,5 +1,5 @@
 import {
-  recordReceivedFields,
+  rememberReceivedFields,
   warnAboutMissingFields,
   type ReceivedFields,
 } from './missingFields.ts'
@@ -9,8 +9,8 @@ import {
  *
  * A record is described by its fields, and its type is inferred from them:
  *
- *     const readSupply = record({ id, name: text, due_at: maybe(text), tags: list(text) })
- *     type Supply = Read<typeof readSupply>
+ *     const readPlanSupply = record({ id, name: text, due_at: maybe(text), tags: list(text) })
+ *     type Supply = Read<typeof readPlanSupply>
  *
  * If a field is missing, null or of another type, it gets an empty value: '', 0, false, [] or, with
  * `maybe`, null. A record without an id is left out, and the rest of its list stays. Fields that
@@ -21,7 +21,7 @@ export type Reader<Value> = (value: unknown) => Value
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
 /** Text to display. Numbers are converted to text. */
-export const text = createReader(
+export const text = createReaderWithDefault(
   (value) =>
     typeof value === 'string' || typeof value === 'number'
       ? String(value).replace(TEXT_DIRECTION_MARKS, '')
@@ -42,7 +42,7 @@ const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
 /** Reads a number, also if it is sent as text, such as the amount "2.50". */
-export const number = createReader(
+export const number = createReaderWithDefault(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
     return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined
@@ -51,7 +51,7 @@ export const number = createReader(
 )
 
 /** Reads true or false, also if it is sent as 1 or 0, as databases store it. */
-export const flag = createReader(
+export const flag = createReaderWithDefault(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
     return value === false || value === 0 || value === '0' || value === 'false' ? false : undefined
@@ -60,14 +60,14 @@ export const flag = createReader(
 )
 
 /** Reads the numeric id of a record. */
-export const id = createReader(
-  (value) => parseId(value) ?? undefined,
+export const id = createReaderWithDefault(
+  (value) => parseNumericId(value) ?? undefined,
   () => undefined,
 )
 
 /** Reads the id of a record that is identified by text, such as a key. */
-export const textId = createReader(
-  (value) => toText(value) || undefined,
+export const textId = createReaderWithDefault(
+  (value) => toTextOrEmpty(value) || undefined,
   () => undefined,
 )
 
@@ -75,8 +75,8 @@ export const textId = createReader(
  * Reads an id that can be a number or text. It is converted to a uniform format, so that it can be
  * compared with ids from other responses.
  */
-export const anyId = createReader(
-  (value) => parseId(value) ?? textId(value),
+export const anyId = createReaderWithDefault(
+  (value) => parseNumericId(value) ?? textId(value),
   () => undefined,
 )
 
@@ -84,27 +84,27 @@ export const anyId = createReader(
  * Reads an id exactly as it was sent, for request bodies. Other responses may contain the same id
  * as a number or as text, so compare it with `String(…)`.
  */
-export const idAsIs = createReader(
-  (value) => (toText(value) ? (value as string | number) : undefined),
+export const idAsIs = createReaderWithDefault(
+  (value) => (toTextOrEmpty(value) ? (value as string | number) : undefined),
   () => undefined,
 )
 
 /** Reads a value that is sent back exactly as it was received, such as the version of a record. */
-export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? null
+export const readUnchanged = (value: unknown): NonNullable<unknown> | null => value ?? null
 
 /**
  * Reads a text that must be one of the given words, such as a status. Other values are replaced by
  * the first word.
  */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
-  createReader(
+  createReaderWithDefault(
     (value) => words.find((word) => word === value),
     () => words[0],
   )
 
 /** Makes a field optional: the result is null if the value is missing or of another type. */
 export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
-  createReader(
+  createReaderWithDefault(
     (value) => readValueOrUndefined(read, value) ?? null,
     () => null,
   )
@@ -117,23 +117,24 @@ export const withDefault = <Value>(
   read: Reader<Value>,
   defaultValue: Exclude<Value, undefined>,
 ): Reader<Exclude<Value, undefined>> =>
-  createReader(
+  createReaderWithDefault(
     (value) => readValueOrUndefined(read, value),
     () => defaultValue,
   )
 
 /** Reads a list. Items of another type are left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
-  createReader(
-    (value) => (Array.isArray(value) ? readItems(read, value) : undefined),
+  createReaderWithDefault(
+    (value) => (Array.isArray(value) ? readValidItems(read, value) : undefined),
     () => [],
   )
 
-function readItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
+function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
   listDepth += 1
   const items = values.flatMap((value) => readItemOrSkip(read, value))
   listDepth -= 1
-  if (listDepth === 0 && items.length === 0 && values.some(isFields)) hasUnreadableList = true
+  if (listDepth === 0 && items.length === 0 && values.some(isObjectWithFields))
+    hasUnreadableList = true
   return items
 }
 
@@ -144,7 +145,7 @@ function readItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
 export const dictionary = <Value>(
   read: Reader<Value>,
 ): Reader<Record<string, Exclude<Value, undefined>>> =>
-  createReader(
+  createReaderWithDefault(
     (value) => {
       if (typeof value !== 'object' || value === null) return undefined
       const entries = Object.entries(value)
@@ -159,7 +160,7 @@ export const dictionary = <Value>(
 
 export function record<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
-  function readRecord(fields: Fields): RecordOf<Shape> | undefined {
+  function readRecordFields(fields: Fields): RecordOf<Shape> | undefined {
     const result = { ...fields }
     for (const [name, readField] of readers) {
       const value = readField(fields[name])
@@ -168,13 +169,16 @@ export function record<Shape extends RecordShape>(shape: Shape) {
     }
     return result as RecordOf<Shape>
   }
-  function readOrUndefined(value: unknown) {
-    if (!isFields(value)) return undefined
+  function readRecordOrUndefined(value: unknown) {
+    if (!isObjectWithFields(value)) return undefined
     if (receivedFields && import.meta.env.MODE === 'development')
-      recordReceivedFields(receivedFields, shape, value)
-    return readRecord(value)
+      rememberReceivedFields(receivedFields, shape, value)
+    return readRecordFields(value)
   }
-  const reader = createReader(readOrUndefined, () => readRecord({}) as NoRecordOf<Shape>)
+  const reader = createReaderWithDefault(
+    readRecordOrUndefined,
+    () => readRecordFields({}) as NoRecordOf<Shape>,
+  )
   return Object.assign(reader, { shape })
 }
 
@@ -193,9 +197,9 @@ export const withSent =
 export const partialRecord = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
-  createReader(
+  createReaderWithDefault(
     (value) => {
-      if (!isFields(value)) return undefined
+      if (!isObjectWithFields(value)) return undefined
       const read = Object.entries(value).flatMap(([name, item]) => {
         const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
         return (reader ? readItemOrSkip(reader, item) : [item]).map((one) => [name, one] as const)
@@ -214,7 +218,7 @@ export const hasReaderFor = (read: unknown, field: string): boolean =>
  * list of records of which none can be read, because that is an error, and must not look like an
  * empty list.
  */
-export function readBody<Value>(
+export function readResponseBody<Value>(
   read: Reader<Value>,
   value: unknown,
   address: string,
@@ -264,7 +268,7 @@ interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
   readOrUndefined: Reader<Value | undefined>
 }
 
-function createReader<Value, Nothing>(
+function createReaderWithDefault<Value, Nothing>(
   readOrUndefined: Reader<Value | undefined>,
   getEmptyValue: () => Nothing,
 ): DistinctReader<Value, Nothing> {
@@ -292,31 +296,31 @@ function readItemOrSkip<Value>(read: Reader<Value>, value: unknown): Exclude<Val
 
 export type Fields = Record<string, unknown>
 
-export const isFields = (value: unknown): value is Fields =>
+export const isObjectWithFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** Returns the value if it is an object, and otherwise an empty object. */
-export const toFields = (value: unknown): Fields => (isFields(value) ? value : {})
+export const toObjectOrEmpty = (value: unknown): Fields => (isObjectWithFields(value) ? value : {})
 
-export const toList = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
+export const toArrayOrEmpty = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
 
 /** Returns a list of objects, whatever the value is. Invalid items become empty objects. */
-export const toFieldsList = (value: unknown): Fields[] => toList(value).map(toFields)
+export const toObjectList = (value: unknown): Fields[] => toArrayOrEmpty(value).map(toObjectOrEmpty)
 
 /**
  * Converts a value to text. Text is returned unchanged, and anything but text and numbers becomes
  * an empty text.
  */
-export const toText = (value: unknown): string =>
+export const toTextOrEmpty = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 /**
  * Returns a numeric id as a number, or null if the value is a text id. "12" becomes 12, but "012"
  * and "1e3" are text ids.
  */
-export function parseId(value: unknown): number | null {
-  const parsedId = Number(toText(value))
-  return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toText(value)
+export function parseNumericId(value: unknown): number | null {
+  const parsedId = Number(toTextOrEmpty(value))
+  return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toTextOrEmpty(value)
     ? parsedId
     : null
 }
@@ -324,7 +328,7 @@ export function parseId(value: unknown): number | null {
 /**
  * Parses JSON, and returns null if it is invalid. Values other than text are returned unchanged.
  */
-export function parseJsonText(value: unknown): unknown {
+export function parseJsonIfText(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
     return JSON.parse(value)
@@ -337,9 +341,9 @@ export function parseJsonText(value: unknown): unknown {
 export const jsonText =
   <Value>(read: Reader<Value>): Reader<Value> =>
   (value) =>
-    read(parseJsonText(value))
+    read(parseJsonIfText(value))
 
-export function parseFields(json: string): Fields | null {
-  const value = parseJsonText(json)
-  return isFields(value) ? value : null
+export function parseJsonObjectOrNull(json: string): Fields | null {
+  const value = parseJsonIfText(json)
+  return isObjectWithFields(value) ? value : null
 }

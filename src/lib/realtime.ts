@@ -25,7 +25,7 @@ declare global {
  * Connects to the service's realtime events. Returns null in browsers, because only the phone app
  * provides the library.
  */
-export function connectRealtime(): RealtimeClient | null {
+export function connectRealtimeClient(): RealtimeClient | null {
   const { QuorvinRealtime: Client, PUSHER_APP_KEY: key, PUSHER_APP_CLUSTER: cluster } = window
   return Client && key && cluster ? new Client(key, { cluster }) : null
 }

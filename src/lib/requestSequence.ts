@@ -3,7 +3,7 @@
  * the request that was started last may use its response:
  * `const isNewest = loads.start(); …await…; if (!isNewest()) return`.
  */
-export function createRequestSequence() {
+export function createLatestRequestTracker() {
   let latestNumber = 0
   return {
     start() {

@@ -97,7 +97,7 @@ export function getNativeBridge(): NativeBridge | null {
   return bridge?.native === true ? bridge : null
 }
 
-export const isNativeShell = () => getNativeBridge() !== null
+export const isNativeApp = () => getNativeBridge() !== null
 
 export const nativePlatform = (): NativeBridge['platform'] => getNativeBridge()?.platform ?? 'web'
 
@@ -135,7 +135,7 @@ export function storeCsrfToken(token: string): void {
  * it starts without a valid session.
  */
 export function goToSignIn(): void {
-  if (isNativeShell()) window.location.reload()
+  if (isNativeApp()) window.location.reload()
   else window.location.assign('/login')
 }
 

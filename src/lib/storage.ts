@@ -10,11 +10,11 @@ export interface KeyValueStorage {
   remove(key: string): void
 }
 
-export const localStore = createStorage(() => globalThis.localStorage)
-export const sessionStore = createStorage(() => globalThis.sessionStorage)
+export const localStore = createSafeStorage(() => globalThis.localStorage)
+export const sessionStore = createSafeStorage(() => globalThis.sessionStorage)
 
-export function createStorage(getStorage: () => Storage | undefined): KeyValueStorage {
-  const tryStorage = <Result>(work: (storage: Storage) => Result): Result | null => {
+export function createSafeStorage(getStorage: () => Storage | undefined): KeyValueStorage {
+  const runWithStorageOrNull = <Result>(work: (storage: Storage) => Result): Result | null => {
     try {
       const storage = getStorage()
       return storage ? work(storage) : null
@@ -25,7 +25,8 @@ export function createStorage(getStorage: () => Storage | undefined): KeyValueSt
   /** Values that the browser couldn't store. */
   const unstoredValues = new Map<string, string>()
   const store: KeyValueStorage = {
-    read: (key) => unstoredValues.get(key) ?? tryStorage((storage) => storage.getItem(key)),
+    read: (key) =>
+      unstoredValues.get(key) ?? runWithStorageOrNull((storage) => storage.getItem(key)),
     readJson(key, check) {
       try {
         const value: unknown = JSON.parse(store.read(key) ?? 'null')
@@ -35,7 +36,7 @@ export function createStorage(getStorage: () => Storage | undefined): KeyValueSt
       }
     },
     write(key, value) {
-      const isStored = tryStorage((storage) => {
+      const isStored = runWithStorageOrNull((storage) => {
         storage.setItem(key, value)
         return true
       })
@@ -46,7 +47,7 @@ export function createStorage(getStorage: () => Storage | undefined): KeyValueSt
     writeJson: (key, value) => store.write(key, JSON.stringify(value)),
     remove(key) {
       unstoredValues.delete(key)
-      tryStorage((storage) => storage.removeItem(key))
+      runWithStorageOrNull((storage) => storage.removeItem(key))
     },
   }
   return store

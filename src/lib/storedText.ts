@@ -11,7 +11,7 @@ export interface StoredText {
 /**
  * Stores a text in the browser, so that the user gets it back after leaving the page and returning.
  */
-export function createStoredText(key: string): StoredText {
+export function createTextStoreForUser(key: string): StoredText {
   return {
     save(text) {
       if (text) sessionStore.writeJson(key, { user: session().user?.id, text })

@@ -1,7 +1,7 @@
 /**
  * Returns at most `limit` UTF-16 units of a text, without splitting a character such as an emoji.
  */
-export function cutText(text: string, limit: number): string {
+export function shortenText(text: string, limit: number): string {
   if (text.length <= limit) return text
   const characters = new Intl.Segmenter().segment(text)
   return text.slice(0, characters.containing(Math.max(0, limit))?.index)
@@ -90,7 +90,7 @@ function hasWordStartingWith(text: string, word: string): boolean {
  * Replaces line breaks with spaces, for fields with a single line. Browsers would remove the line
  * breaks and join the words.
  */
-export const joinLines = (text: string): string =>
+export const joinLinesWithSpaces = (text: string): string =>
   /[\r\n]/.test(text)
     ? text
         .trim()
@@ -113,7 +113,7 @@ const utf8 = new TextEncoder()
 export const getByteLength = (text: string): number => utf8.encode(text).length
 
 export function truncateWithEllipsis(text: string, limit: number): string {
-  return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`
+  return text.length <= limit ? text : `${shortenText(text, limit - 1).trimEnd()}…`
 }
 
 /** Formats a count, such as "1,234". Returns a dash if the count is unknown. */
@@ -121,11 +121,15 @@ export const formatCount = (count: number | null | undefined): string =>
   Number.isFinite(count) ? (count ?? 0).toLocaleString('en-US') : '—'
 
 /**
- * Returns a count with its noun: `plural(1, 'file')` is "1 file", `plural(3, 'reply', 'replies')`
+ * Returns a count with its noun: `formatCountWithNoun(1, 'file')` is "1 file", `formatCountWithNoun(3, 'reply', 'replies')`
  * is "3 replies".
  */
-export function plural(count: number | null | undefined, one: string, many = `${one}s`): string {
-  return `${formatCount(count)} ${count === 1 ? one : many}`
+export function formatCountWithNoun(
+  count: number | null | undefined,
+  singular: string,
+  pluralForm = `${singular}s`,
+): string {
+  return `${formatCount(count)} ${count === 1 ? singular : pluralForm}`
 }
 
 /**

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import {
   countDaysAgo,
-  formatDay,
+  formatMonthAndDay,
   formatElapsed,
   formatDateTime,
-  formatTimer,
+  formatTimerDuration,
   formatLocalDate,
   formatLocalDateTime,
-  parseServiceTime,
+  parseTimeFromService,
   formatTimeAgo,
   convertLocalToUtc,
 } from './time.ts'
@@ -22,7 +22,7 @@ test.each([
   ['', 'utc', undefined],
   [null, 'utc', undefined],
 ] as const)('%j is parsed as %s time if it has no time zone', (text, ifNoZone, expected) => {
-  expect(parseServiceTime(text, { ifNoZone })?.getTime()).toBe(expected)
+  expect(parseTimeFromService(text, { ifNoZone })?.getTime()).toBe(expected)
 })
 
 test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
@@ -57,7 +57,7 @@ test.each([
 ] as const)(
   'the time %j in the style %j is formatted as the day %j and the moment %j',
   (time, style, day, moment) => {
-    expect(formatDay(time, style)).toBe(day)
+    expect(formatMonthAndDay(time, style)).toBe(day)
     expect(formatDateTime(time, style)).toBe(moment)
   },
 )
@@ -93,7 +93,7 @@ test.each([
   [75.9, '1:15'],
   [3600, '60:00'],
 ])('a timer shows %d seconds as %s', (seconds, text) => {
-  expect(formatTimer(seconds)).toBe(text)
+  expect(formatTimerDuration(seconds)).toBe(text)
 })
 
 test.each([

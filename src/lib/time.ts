@@ -8,7 +8,7 @@ const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
  * contain local times, pass `ifNoZone: 'local'`. A date alone means midnight in local time. Returns
  * null if the text can't be parsed.
  */
-export function parseServiceTime(
+export function parseTimeFromService(
   text: unknown,
   { ifNoZone = 'utc' }: { ifNoZone?: 'utc' | 'local' } = {},
 ): Date | null {
@@ -41,7 +41,7 @@ export function formatLocalDateTime(date: Date): string {
  * it is empty or invalid.
  */
 export const convertLocalToUtc = (local: string): string | null =>
-  parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
+  parseTimeFromService(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
 /**
  * Returns how long ago a time was, in a short form for lists: "just now", "5m ago", "3d ago" or "2y
@@ -76,7 +76,7 @@ export function formatElapsed(seconds: number): string {
 }
 
 /** Returns the time of a running timer: "0:07" or "75:00". */
-export function formatTimer(seconds: number): string {
+export function formatTimerDuration(seconds: number): string {
   const wholeSeconds = Math.max(0, Math.floor(seconds))
   return `${Math.floor(wholeSeconds / 60)}:${padTwoDigits(wholeSeconds % 60)}`
 }
@@ -89,7 +89,7 @@ interface TimeStyle {
   year?: boolean
   /** Time zone in which the time is displayed. Defaults to the device's. */
   zone?: string | null | undefined
-  /** How to read a time without a time zone: see `parseServiceTime`. */
+  /** How to read a time without a time zone: see `parseTimeFromService`. */
   ifNoZone?: 'utc' | 'local'
 }
 
@@ -97,8 +97,8 @@ interface TimeStyle {
  * Formats a time from the service as a date, such as "Jan 5, 2026". Returns an empty text if the
  * time can't be parsed.
  */
-export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
-  formatTime(time, style, { month: 'short', day: 'numeric' })
+export const formatMonthAndDay = (time: unknown, style: TimeStyle = {}): string =>
+  formatTimeWithOptions(time, style, { month: 'short', day: 'numeric' })
 
 /**
  * Formats a time from the service, such as "Jan 5, 2026, 3:07 PM". Returns an empty text if it
@@ -106,8 +106,8 @@ export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
  */
 export const formatDateTime = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
-    ? formatDay(time, style)
-    : formatTime(time, style, {
+    ? formatMonthAndDay(time, style)
+    : formatTimeWithOptions(time, style, {
         month: 'short',
         day: 'numeric',
         hour: 'numeric',
@@ -116,12 +116,16 @@ export const formatDateTime = (time: unknown, style: TimeStyle = {}): string =>
 
 const isDateOnly = (time: unknown) => typeof time === 'string' && DATE_ONLY.test(time.trim())
 
-function formatTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormatOptions): string {
+function formatTimeWithOptions(
+  time: unknown,
+  style: TimeStyle,
+  options: Intl.DateTimeFormatOptions,
+): string {
   const { year = true, zone, ifNoZone = 'utc' } = style
   const isTimestamp = typeof time === 'number' || time instanceof Date
-  const date = isTimestamp ? new Date(time) : parseServiceTime(time, { ifNoZone })
+  const date = isTimestamp ? new Date(time) : parseTimeFromService(time, { ifNoZone })
   if (!date || Number.isNaN(date.getTime())) return ''
-  return formatDate(date, {
+  return formatDateWithOptions(date, {
     ...options,
     ...(year && { year: 'numeric' }),
     // Don't convert a date without a time, because it is the same in all time zones.
@@ -129,7 +133,7 @@ function formatTime(time: unknown, style: TimeStyle, options: Intl.DateTimeForma
   })
 }
 
-export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
+export function formatDateWithOptions(date: Date, options: Intl.DateTimeFormatOptions): string {
   const key = JSON.stringify(options)
   const cachedFormatter = formatters.get(key)
   if (cachedFormatter) return cachedFormatter.format(date)
@@ -172,7 +176,7 @@ export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOption
 /**
  * Makes the name of a time zone readable: "America/Los_Angeles" becomes "America / Los Angeles".
  */
-export const formatTimeZone = (zone: string): string =>
+export const formatTimeZoneName = (zone: string): string =>
   zone.replaceAll('_', ' ').replaceAll('/', ' / ')
 
 /**

@@ -3,19 +3,19 @@
  * nor daylight saving time can change the result.
  */
 export function addDaysToIsoDate(date: string, days: number): string {
-  const noon = getNoonUtc(date)
+  const noon = getNoonInUtc(date)
   noon.setUTCDate(noon.getUTCDate() + days)
   return formatIsoDate(noon)
 }
 
 /** Returns noon UTC of a day. To get its weekday, format it in UTC. */
-export const getNoonUtc = (date: string) => new Date(`${date}T12:00:00Z`)
+export const getNoonInUtc = (date: string) => new Date(`${date}T12:00:00Z`)
 
 export const formatIsoDate = (date: Date) => date.toISOString().slice(0, 10)
 
 /** Whether a text is a valid date, such as "2026-02-28". "2026-02-30" isn't. */
 export function isIsoDate(text: string): boolean {
-  const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonUtc(text) : null
+  const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonInUtc(text) : null
   return noon !== null && !Number.isNaN(noon.getTime()) && formatIsoDate(noon) === text
 }
 

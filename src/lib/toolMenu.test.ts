@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   isToolRequired,
-  applyToolChanges,
+  mergeToolChanges,
   readToolMenu,
   setGroupTools,
   toggleTool,
@@ -32,7 +32,7 @@ test('mergeTools applies only the tools that the user has changed', () => {
   const now = { plans: true, goals: false, project_manager: false, client_companies: false }
   const before = { plans: false, goals: false, gone: true, project_manager: false }
   const chosen = { ...before, gone: false, project_manager: true }
-  expect(applyToolChanges(now, chosen, before)).toEqual({
+  expect(mergeToolChanges(now, chosen, before)).toEqual({
     plans: true,
     goals: false,
     project_manager: true,
@@ -40,5 +40,5 @@ test('mergeTools applies only the tools that the user has changed', () => {
   })
   const both = { client_companies: true, project_manager: true }
   const neither = { client_companies: false, project_manager: false }
-  expect(applyToolChanges(both, neither, both)).toEqual(neither)
+  expect(mergeToolChanges(both, neither, both)).toEqual(neither)
 })

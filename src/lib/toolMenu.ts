@@ -50,11 +50,11 @@ export const isToolRequired = (choices: ToolChoices, tool: string): boolean =>
 export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
   addRequiredTools({ ...choices, [tool]: isOn })
 
-export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: boolean) {
+export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, areEnabled: boolean) {
   const unlockedTools = tools.filter(({ locked }) => !locked)
   return addRequiredTools({
     ...choices,
-    ...Object.fromEntries(unlockedTools.map(({ key }) => [key, isOn])),
+    ...Object.fromEntries(unlockedTools.map(({ key }) => [key, areEnabled])),
   })
 }
 
@@ -62,7 +62,7 @@ export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: 
  * Applies the user's changes to the latest saved choice of tools. Tools that no longer exist are
  * ignored.
  */
-export function applyToolChanges(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
+export function mergeToolChanges(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
   const changed = Object.entries(chosen).filter(
     ([key, isOn]) => key in latest && isOn !== before[key],
   )

@@ -50,13 +50,13 @@ export function isSafeLinkHref(href: unknown): href is string {
 export function isLinkAllowedInText(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
   const page = globalThis.location
-  if (![page?.host, getHost(shellAssetUrl('/'))].includes(getHost(href))) return true
+  if (![page?.host, getUrlHost(shellAssetUrl('/'))].includes(getUrlHost(href))) return true
   const { pathname } = new URL(href, page?.href)
   return pathname === page?.pathname || DISPLAY_PATHS.some((pattern) => pattern.test(pathname))
 }
 
 /** Returns an untrusted link, or an empty text if it isn't safe. */
-export const getSafeLink = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
+export const getLinkIfSafe = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
 /**
  * Whether a value is a complete web address, such as "https://acme.example", and not a path in this
@@ -116,7 +116,7 @@ export function getUrlIfOnService(value: unknown): string {
  * Returns the address of a recording if it is on the service or uses https. Otherwise, returns an
  * empty text.
  */
-export const getRecordingUrl = (value: unknown): string =>
+export const getSafeRecordingUrl = (value: unknown): string =>
   getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /** Inserts values into a path so that they can't change its structure: path`/api/files/${id}`. */
@@ -140,7 +140,7 @@ export function hasOrigin(address: string, origin: string): boolean {
 }
 
 /** Returns the host of an address to display, or an empty text if the address is invalid. */
-export function getHost(address: string): string {
+export function getUrlHost(address: string): string {
   try {
     return new URL(address, globalThis.location?.href).host
   } catch {

@@ -20,7 +20,7 @@ export {
   type ImageOptions,
 } from './images/options.ts'
 export { downloadGeneratedImage } from './images/generateSiteImage.ts'
-export { IMAGE_TYPES, isUploadImage, prepareUploadImage } from './images/prepareUploadImage.ts'
+export { IMAGE_TYPES, isUploadableImage, prepareUploadImage } from './images/prepareUploadImage.ts'
 export { EVENT_WORDS } from './images/words.ts'
 
 export { AutomaticScheduleSetup } from './programs/AutomaticScheduleSetup.tsx'
@@ -35,5 +35,5 @@ export {
 export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'
 export { TimezoneSelect } from './programs/TimezoneSelect.tsx'
 export { useEditorialPlanChanges } from './programs/useEditorialPlanChanges.ts'
-export { useProgram } from './programs/useProgram.ts'
+export { usePublishingProgram } from './programs/usePublishingProgram.ts'
 export { BLOG_PROGRAMS, formatProgramTime, NEWSLETTER_PROGRAMS } from './programs/words.ts'

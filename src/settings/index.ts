@@ -4,10 +4,10 @@ export {
   type AccountSettings,
 } from './account/accountSettings.ts'
 export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'
-export { getPresetSettings } from './appearance/theme/colourEdits.ts'
+export { getSettingsForPreset } from './appearance/theme/colourEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS } from './appearance/theme/presets.ts'
-export { getThemeVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'
+export { getThemeCssVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'
 export { hasSetupContent } from './guided-setup/fields.ts'
 export { GuidedSetup } from './guided-setup/index.ts'
 export type { GuidedSetupSuggestion } from './guided-setup/run.ts'

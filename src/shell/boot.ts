@@ -1,10 +1,10 @@
-import { goBack } from '../kit/page/goBack.ts'
+import { goBackOneLevel } from '../kit/page/goBackOneLevel.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
-import { resumeApp } from './resumeApp.ts'
+import { refreshAndAttachSharedFiles } from './refreshAndAttachSharedFiles.ts'
 import { device } from './device/native.ts'
 import { handleRestoredCapture } from './files/handleRestoredCapture.ts'
-import { openScannedReceipts, installReceiptScanner } from './files/scanner.ts'
+import { openExpensesWithReceipts, installReceiptScanner } from './files/scanner.ts'
 import { attachSharedFiles } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
@@ -22,9 +22,9 @@ import { showSignIn } from './screens/signIn.ts'
 import { handleAuthCallback } from './session/authCallback.ts'
 import { applySessionData, requestSessionData } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
-import { clearStorageOfOtherUser } from './session/clearStorage.ts'
+import { clearStorageIfUserChanged } from './session/clearStorage.ts'
 import { shell } from './state.ts'
-import { addTheme } from './theme.ts'
+import { addThemeStyleSheet } from './theme.ts'
 
 const SESSION_ENDED = 'Your mobile session ended. Please sign in again.'
 const LINK_FAILED = 'Quorvin could not open that link.'
@@ -62,14 +62,14 @@ export async function bootShell(): Promise<void> {
   }
   if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
   await loadWebApp((await response.json()) as Bootstrap)
-  await openPendingItems(launchUrl)
+  await openPendingLinksAndReceipts(launchUrl)
 }
 
 async function registerDeviceListeners(): Promise<void> {
   await device.lifecycle.onOpenedUrl((url) => void openUrl(url))
-  await device.lifecycle.onForeground(() => void resumeApp())
+  await device.lifecycle.onForeground(() => void refreshAndAttachSharedFiles())
   await device.lifecycle.onBack(() => {
-    if (!shell.isAppLoaded || !goBack()) void device.lifecycle.leave()
+    if (!shell.isAppLoaded || !goBackOneLevel()) void device.lifecycle.leave()
   })
   await device.browser.onFinished(() => {
     if (!shell.hasOpenedWebsite) return
@@ -94,7 +94,7 @@ async function getNewLaunchUrl(): Promise<string | null> {
 /** Prepares everything that the web app reads when it starts, and then loads it. */
 async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   applySessionData(sessionData)
-  clearStorageOfOtherUser()
+  clearStorageIfUserChanged()
   // If the system has restarted the app, the native host keeps the result of the camera or scanner
   // until there is a listener. Don't listen earlier: if the start fails, the page reloads and the
   // result would be lost.
@@ -105,7 +105,7 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   await installReceiptScanner()
   window.QuorvinMobile = bridge
   document.documentElement.dataset['qvNativeView'] = 'app'
-  if (sessionData.themeCss) addTheme(sessionData.themeCss)
+  if (sessionData.themeCss) addThemeStyleSheet(sessionData.themeCss)
   installLinkClickHandler()
   startRealtime()
   await import('../app/mount.ts')
@@ -118,8 +118,8 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
  * Opens receipts, links and shared files that arrived before the web app was ready. If no link was
  * opened, offers push notifications.
  */
-async function openPendingItems(launchUrl: string | null): Promise<void> {
-  openScannedReceipts()
+async function openPendingLinksAndReceipts(launchUrl: string | null): Promise<void> {
+  openExpensesWithReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')
   if (address?.startsWith('./?')) {

@@ -3,7 +3,7 @@ import { device } from './device/native.ts'
 import { takePendingAttachments } from './files/attachments.ts'
 import { captureDocument, captureVideo, choosePhotos } from './files/capture.ts'
 import { navigate, openWebsite } from './links/website.ts'
-import { appendPathToOrigin, isRootRelative } from './requests/serviceTarget.ts'
+import { appendPathToOrigin, isRootRelativeUrl } from './requests/serviceTarget.ts'
 import { deleteAccount, logout } from './session/endSession.ts'
 import { webOrigin } from './settings.ts'
 
@@ -12,7 +12,7 @@ export const bridge: NativeBridge = {
   native: true,
   platform: device.platform,
   biometricsEnabled: false,
-  assetUrl: (path) => (isRootRelative(path) && appendPathToOrigin(webOrigin, path)) || path,
+  assetUrl: (path) => (isRootRelativeUrl(path) && appendPathToOrigin(webOrigin, path)) || path,
   navigate,
   openWebsite,
   logout,

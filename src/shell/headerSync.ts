@@ -8,17 +8,17 @@ const VARIABLE = '--qv-native-header-bottom'
  */
 export function startHeaderSync(): void {
   const header = document.getElementById('qv-app-header')
-  if (header) return trackHeader(header)
+  if (header) return trackHeaderPosition(header)
   const observer = new MutationObserver(() => {
     const renderedHeader = document.getElementById('qv-app-header')
     if (!renderedHeader) return
     observer.disconnect()
-    trackHeader(renderedHeader)
+    trackHeaderPosition(renderedHeader)
   })
   observer.observe(document.getElementById('root')!, { childList: true, subtree: true })
 }
 
-function trackHeader(header: HTMLElement): void {
+function trackHeaderPosition(header: HTMLElement): void {
   const { documentElement: page } = document
   const updateHeaderBottom = () => {
     const bottom = `${header.getBoundingClientRect().bottom}px`

@@ -1,4 +1,4 @@
-import { confirmReload } from '../kit/context/leavePage.ts'
+import { confirmReloadOnIos } from '../kit/context/leavePage.ts'
 import { shell } from './state.ts'
 
 /**
@@ -9,7 +9,7 @@ const LEAVING_MS = 5000
 
 /** Loads the app at another one of its URLs, even if only the part after "#" differs. */
 export function loadAppPage(address: string): void {
-  if (!confirmReload()) return
+  if (!confirmReloadOnIos()) return
   const target = new URL(address, location.href)
   const isSamePage = target.href.split('#')[0] === location.href.split('#')[0]
   shell.isLeaving = true
@@ -23,6 +23,6 @@ export function loadAppPage(address: string): void {
 }
 
 /** Reloads the app, unless the user wants to keep unsaved input. */
-export function restartApp(): void {
-  if (confirmReload()) location.reload()
+export function confirmAndReloadApp(): void {
+  if (confirmReloadOnIos()) location.reload()
 }

@@ -1,5 +1,5 @@
 import Pusher, { type Options } from 'pusher-js'
-import { replaceTheme } from '../kit/styles/replaceTheme.ts'
+import { replaceThemeCss } from '../kit/styles/replaceThemeCss.ts'
 import { session } from '../lib/session.ts'
 import { serviceOrigin } from './settings.ts'
 
@@ -7,7 +7,7 @@ import { serviceOrigin } from './settings.ts'
  * Host and port of a self-hosted server for realtime events. If they aren't set, the configured
  * cluster determines the server.
  */
-const host = parseHost(import.meta.env.VITE_REALTIME_HOST as string | undefined)
+const host = getRealtimeHostOptions(import.meta.env.VITE_REALTIME_HOST as string | undefined)
 
 /**
  * Makes the realtime client available to the web app, and updates the theme when the account's
@@ -35,10 +35,10 @@ class RealtimeClient extends Pusher {
 async function refreshTheme(): Promise<void> {
   const response = await window.fetch('/api/account-settings/theme-css', { cache: 'no-store' })
   if (!response.ok) throw new Error('Theme refresh failed')
-  replaceTheme(await response.text())
+  replaceThemeCss(await response.text())
 }
 
-function parseHost(address = ''): Partial<Options> {
+function getRealtimeHostOptions(address = ''): Partial<Options> {
   if (!address) return {}
   const { hostname, port, protocol } = new URL(`${new URL(serviceOrigin).protocol}//${address}`)
   const isSecure = protocol === 'https:'

@@ -1,8 +1,8 @@
-import { replaceTheme } from '../kit/styles/replaceTheme.ts'
+import { replaceThemeCss } from '../kit/styles/replaceThemeCss.ts'
 import { emitAppEvent } from '../lib/events.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { device } from './device/native.ts'
-import { restartApp } from './page.ts'
+import { confirmAndReloadApp } from './page.ts'
 import { nativeFetch, WAIT_MS } from './requests/nativeFetch.ts'
 import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
 import { applySessionData, requestSessionData } from './session/bootstrap.ts'
@@ -38,7 +38,7 @@ async function refreshSession(): Promise<void> {
   if (shell.signInCallback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
-    return restartApp()
+    return confirmAndReloadApp()
   }
   if (!response.ok && response.type !== 'opaque') return showConnectionNotice(false)
   hideConnectionNotice()
@@ -46,7 +46,7 @@ async function refreshSession(): Promise<void> {
   if (!shell.isAppLoaded) return location.reload()
   const sessionData = (await response.json()) as Bootstrap
   applySessionData(sessionData)
-  if (sessionData.themeCss) replaceTheme(sessionData.themeCss)
+  if (sessionData.themeCss) replaceThemeCss(sessionData.themeCss)
   emitAppEvent('quorvin:mobile-resumed', sessionData)
 }
 

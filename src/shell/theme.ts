@@ -1,10 +1,10 @@
 const ID = 'qv-theme'
 
-export function addTheme(css: string): void {
+export function addThemeStyleSheet(css: string): void {
   const style = document.createElement('style')
   style.id = ID
   style.textContent = css
   document.head.append(style)
 }
 
-export const removeTheme = () => document.getElementById(ID)?.remove()
+export const removeThemeStyleSheet = () => document.getElementById(ID)?.remove()

@@ -26,7 +26,7 @@ const EDGE = 28
 const TOP = 84
 
 /** Draws a simplified picture of a dashboard layout. */
-export function drawLayoutPreview(name: string): string {
+export function drawDashboardPreview(name: string): string {
   const rows = ROWS[name] ?? []
   const height = (HEIGHT - TOP - EDGE - GAP * (rows.length - 1)) / rows.length
   const boxes = rows.flatMap((row, index) => {

@@ -4,7 +4,7 @@ import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
 import { createMediaResponse } from '../../world/media.ts'
 import { refuse, type World } from '../../world/world.ts'
-import { drawLayoutPreview } from './dashboardPresets.ts'
+import { drawDashboardPreview } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
 import session from './session.ts'
 
@@ -22,7 +22,7 @@ export default function gettingStarted(world: World) {
    */
   let isDismissed = true
 
-  const updateProgress = (changes: object) => {
+  const updateGettingStartedProgress = (changes: object) => {
     const progress = readGettingStartedProgress(currentSession)
     currentSession.user = {
       ...currentSession.user,
@@ -55,7 +55,7 @@ export default function gettingStarted(world: World) {
   })
   world.on('POST /api/getting-started/dismiss', ({ json }) => {
     if (json<{ surface?: string }>().surface === 'tour') {
-      updateProgress({ _tour_dismissed_at: new Date().toISOString() })
+      updateGettingStartedProgress({ _tour_dismissed_at: new Date().toISOString() })
       return { success: true, tour_dismissed: true }
     }
     isDismissed = true
@@ -67,7 +67,7 @@ export default function gettingStarted(world: World) {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /images/dashboard-presets/:file', ({ params }) => {
-    const picture = drawLayoutPreview((params['file'] ?? '').replace('.webp', ''))
+    const picture = drawDashboardPreview((params['file'] ?? '').replace('.webp', ''))
     return new Response(picture, { headers: { 'Content-Type': 'image/svg+xml' } })
   })
   return { getSteps: () => groups.flatMap(({ steps }) => steps) }

@@ -9,8 +9,8 @@ import type { World } from '../../world/world.ts'
  * the same sample video.
  */
 export default function help(world: World) {
-  world.on('GET /embed/:video', renderPlayerPage)
-  world.on('GET /mobile/tutorial-player.html', renderPlayerPage)
+  world.on('GET /embed/:video', renderTutorialPlayerPage)
+  world.on('GET /mobile/tutorial-player.html', renderTutorialPlayerPage)
   world.on('GET /videos/tutorial.webm', ({ request }) => createMediaResponse(VIDEO, request))
   world.on('GET /vi/:video/mqdefault.jpg', () => {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
@@ -18,7 +18,7 @@ export default function help(world: World) {
   world.on('GET /help', () => createRedirect('/v2/chat?openHelp=1'))
 }
 
-function renderPlayerPage(): Response {
+function renderTutorialPlayerPage(): Response {
   const style =
     'html, body { height: 100%; margin: 0; background: #000 } video { width: 100%; height: 100% }'
   return new Response(

@@ -64,7 +64,7 @@ export default function session(world: World): Session {
 
 export const isAdmin = ({ role }: Session) => role === 'admin' || role === 'super_admin'
 
-export const isOwner = ({ user }: Session) => user.id === OWNER.id
+export const isAccountOwner = ({ user }: Session) => user.id === OWNER.id
 
 export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolMenu'>> & {
   user?: Partial<SessionUser>

@@ -10,33 +10,39 @@ import session from './session.ts'
  */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
-    renderPage('Sign in', `<p>${ACCOUNT.name}</p>${renderContinueLink(world, '/v2/chat')}`),
+    renderStandalonePage(
+      'Sign in',
+      `<p>${ACCOUNT.name}</p>${renderContinueAsUserLink(world, '/v2/chat')}`,
+    ),
   )
   world.on('GET /logout', () => redirectToLogin())
   world.on('POST /logout', () => redirectToLogin())
   world.on('GET /terms', () =>
-    renderPage(
+    renderStandalonePage(
       'Terms of service',
       '<p>This is a local service with sample data. Feel free to try anything.</p>',
     ),
   )
   world.on('GET /company', () =>
-    renderPage('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
+    renderStandalonePage(
+      'Company',
+      `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`,
+    ),
   )
   world.on('GET /blog', () =>
-    renderPage(
+    renderStandalonePage(
       'Blog',
       '<p>News about the service would appear here.</p><a href="/v2/chat">Back</a>',
     ),
   )
   world.on('GET /delete-account', () =>
-    renderPage(
+    renderStandalonePage(
       'Delete your account',
       '<p>Sign in and choose “Delete account” in <a href="/v2/chat?openProfile=1">My Profile</a>.</p>',
     ),
   )
   world.on('GET /privacy-policy', () =>
-    renderPage(
+    renderStandalonePage(
       'Privacy policy',
       '<p>What you enter here stays in this process and is gone when it ends.</p>',
     ),
@@ -47,7 +53,7 @@ export default function signIn(world: World) {
     )
   for (const address of EXTERNAL_PAGES)
     world.on(`GET ${address}`, () =>
-      renderPage(
+      renderStandalonePage(
         'Not part of the local service',
         '<p>The full service has its own page here.</p><a href="/v2/chat">Back to the app</a>',
       ),
@@ -65,13 +71,13 @@ const MOVED_PAGES = {
 const EXTERNAL_PAGES = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
 /** Renders a link that opens the app without signing in again. */
-export function renderContinueLink(world: World, address: string): string {
+export function renderContinueAsUserLink(world: World, address: string): string {
   return `<p><a href="${address}">Continue as ${escapeXml(world.use(session).user.name)}</a></p>`
 }
 
 const redirectToLogin = () => createRedirect('/login')
 
-export function renderPage(title: string, body: string): Response {
+export function renderStandalonePage(title: string, body: string): Response {
   const style =
     'body { font: 16px/1.6 system-ui, sans-serif; max-width: 32rem; margin: 20vh auto; padding: 0 1rem; color-scheme: light dark }'
   return new Response(

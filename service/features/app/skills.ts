@@ -55,17 +55,18 @@ const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 function findViewName(place: string): string | undefined {
   const name = place.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')
-  const isKnown = (entry: string) => VIEWS.includes(entry) || findDestination(entry) !== undefined
+  const isKnown = (entry: string) =>
+    VIEWS.includes(entry) || findViewDestination(entry) !== undefined
   return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isKnown)
 }
 
-const findDestination = (name: string) =>
+const findViewDestination = (name: string) =>
   Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
     : findPanelByName(PANELS, 'assistant', name)
 
 function isViewImplemented(name: string): boolean {
-  const named = findDestination(name)
+  const named = findViewDestination(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place

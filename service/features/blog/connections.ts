@@ -21,16 +21,16 @@ const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
  */
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
-  const requireManager = () => {
+  const requireAdmin = () => {
     if (!isAdmin(world.use(session)))
       throw refuse(403, 'An administrator manages website connections.')
   }
-  function getValidatedUrl({
+  function getValidatedSiteUrl({
     site_url: address = '',
     wp_username,
     wp_app_password = '',
   }: Partial<Connection>) {
-    requireManager()
+    requireAdmin()
     const written = /^https?:\/\//i.test(address.trim())
       ? address.trim()
       : `https://${address.trim()}`
@@ -42,18 +42,18 @@ export default function blogConnections(world: World) {
   }
 
   world.on('POST /admin/blog-manager/test-connection', ({ json }) => {
-    getValidatedUrl(json<Connection>())
+    getValidatedSiteUrl(json<Connection>())
   })
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
-    const site_url = getValidatedUrl({ ...rest, wp_username })
+    const site_url = getValidatedSiteUrl({ ...rest, wp_username })
     if (!site_name.trim()) throw refuse(422, 'Give this site a name.')
     if (sites.all().some((site) => site.site_url === site_url))
       throw refuse(409, 'This website is already connected.')
     sites.add({ site_name: site_name.trim(), site_url, wp_username })
   })
   world.on('PATCH /admin/blog-manager/sites/:id', ({ params, json }) => {
-    requireManager()
+    requireAdmin()
     const { id, style_config } = sites.get(params.id)
     const {
       blog_image_options: images,

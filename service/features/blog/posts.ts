@@ -85,7 +85,7 @@ export default function blogPosts(world: World): Table<BlogPost> {
 }
 
 /** Counts the posts of a site by status, for the list of sites. */
-export function countPosts(posts: Table<BlogPost>, siteId: number) {
+export function countPostsByStatus(posts: Table<BlogPost>, siteId: number) {
   const countByStatus = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
   return {

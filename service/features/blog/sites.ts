@@ -3,7 +3,7 @@ import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import teamAccess from '../publishing/access.ts'
 import { getOlderPosts } from './olderPosts.ts'
-import blogPosts, { countPosts, getPostsPage } from './posts.ts'
+import blogPosts, { countPostsByStatus, getPostsPage } from './posts.ts'
 
 /** A WordPress site that the company has connected. */
 export interface BlogSite {
@@ -46,7 +46,7 @@ export default function blogSites(world: World): Table<BlogSite> {
         site_url: site.site_url,
         content_format: site.content_format,
         default_status: site.default_status,
-        ...countPosts(posts, site.id),
+        ...countPostsByStatus(posts, site.id),
         can_manage_connection: canManageConnections(),
         can_work: accessRules.getPermission('wordpress_site', site.id) === 'work',
       })),

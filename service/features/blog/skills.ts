@@ -1,11 +1,11 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { performAction, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { performRequestedAction, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, findQuotedTexts } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
@@ -22,7 +22,7 @@ const getPlannedPosts = (world: World) =>
     .filter(({ status }) => !['published', 'cancelled'].includes(status))
     .toReversed()
 
-const formatMonth = (date: string) =>
+const getMonthName = (date: string) =>
   new Date(`${date.slice(0, 10)}T12:00`).toLocaleString('en-US', { month: 'long' }).toLowerCase()
 
 const MONTH_PATTERN =
@@ -36,7 +36,7 @@ const skills: Skill[] = [
     answer(turn) {
       const posts = getPlannedPosts(turn.world).slice(0, 8)
       const lines = posts.map(
-        (post) => `- ${formatDay(post.scheduled_date)}: ${getPostTitle(post)}`,
+        (post) => `- ${formatMonthAndDay(post.scheduled_date)}: ${getPostTitle(post)}`,
       )
       return {
         steps: ['Looking at your blog…'],
@@ -53,9 +53,9 @@ const skills: Skill[] = [
       'i',
     ),
     answer(turn, month = '') {
-      const request = readRequest(turn.text)
+      const request = parseUserRequest(turn.text)
       const posts = getPlannedPosts(turn.world).filter(
-        ({ scheduled_date }) => formatMonth(scheduled_date) === month.toLowerCase(),
+        ({ scheduled_date }) => getMonthName(scheduled_date) === month.toLowerCase(),
       )
       // If several posts are planned for a month, "write the March post" refers to one without
       // text. Any other request, such as publishing, refers to one that is already written.
@@ -63,13 +63,15 @@ const skills: Skill[] = [
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
       const entry = toPostEntry(post)
-      return performAction(turn, POSTS, entry, request) ?? describeEntry(turn, POSTS, entry)
+      return (
+        performRequestedAction(turn, POSTS, entry, request) ?? describeEntry(turn, POSTS, entry)
+      )
     },
   },
   {
     example: 'Plan 6 months of blog posts about roof care',
     pattern: /^plan (\w+) (months of )?(?:blog )?posts(?: (?:around|about|for) (.+))?$/i,
-    answer: planPosts,
+    answer: planBlogPosts,
   },
   {
     // Users shouldn't type passwords in a conversation, so open the panel.
@@ -99,7 +101,7 @@ const TOPIC_ANGLES = [
 ]
 
 /** Plans several posts: one a month if `months` is set, otherwise one a week. */
-function planPosts(turn: Turn, number = '', months = '', about = '') {
+function planBlogPosts(turn: Turn, number = '', months = '', about = '') {
   const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
@@ -121,7 +123,9 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
       scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
   )
-  const lines = newPosts.map(({ topic, scheduled_date: day }) => `- ${formatDay(day)}: ${topic}`)
+  const lines = newPosts.map(
+    ({ topic, scheduled_date: day }) => `- ${formatMonthAndDay(day)}: ${topic}`,
+  )
   return {
     steps: ['Looking for topics…'],
     text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,

@@ -1,12 +1,12 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import { capitalize } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import type { World } from '../../world/world.ts'
-import blogPosts, { countPosts, type BlogPost } from './posts.ts'
+import blogPosts, { countPostsByStatus, type BlogPost } from './posts.ts'
 import blogSites from './sites.ts'
 import blogWriting from './writing.ts'
 
@@ -69,7 +69,7 @@ const acts: readonly Act[] = [
     const answer = {
       text: `**${getPostTitle(post)}** would go online at ${site}:\n\n${getArticleText(post)}`,
     }
-    return askYesOrNo(answer, 'Should I publish it?', () => {
+    return addYesNoQuestion(answer, 'Should I publish it?', () => {
       world.use(blogWriting).publish(post.id)
       return {
         text: 'It’s on its way to the website.',
@@ -122,7 +122,7 @@ const SITES: Topic = {
       .use(blogSites)
       .all()
       .map(({ id, site_name, site_url, company_context }) => {
-        const { scheduled_count, review_count } = countPosts(posts, id)
+        const { scheduled_count, review_count } = countPostsByStatus(posts, id)
         return {
           id,
           title: site_name,

@@ -16,32 +16,32 @@ const WRITABLE_STATUSES = ['pending', 'failed']
 export default function blogWriting(world: World) {
   const posts = world.use(blogPosts)
   const sites = world.use(blogSites)
-  const requireWorkAccess = (siteId: unknown) => {
+  const requireSiteWorkAccess = (siteId: unknown) => {
     const site = sites.get(siteId)
     if (world.use(teamAccess).getPermission('wordpress_site', site.id) === 'work') return site
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const getChangeablePost = (id: unknown) => {
     const post = posts.get(id)
-    requireWorkAccess(post.site_id)
+    requireSiteWorkAccess(post.site_id)
     return post
   }
   /** Runs `work` after a delay. If it fails because the post was deleted, the error is ignored. */
   const runAfterDelay = (work: () => void) => void world.job(TAKES_MS, work)
   /** Waits until a post has been written or published. Throws if it was deleted in the meantime. */
-  async function waitForJob(id: number) {
+  async function waitForPostJob(id: number) {
     await new Promise<void>(runAfterDelay)
     posts.get(id)
   }
   for (const { id, status } of posts.all())
-    if (status === 'generating') world.job(SAMPLE_MS, () => finishWriting(id))
+    if (status === 'generating') world.job(SAMPLE_MS, () => finishWritingPost(id))
 
   function generateArticle(id: number) {
     posts.change(id, { status: 'generating', error_message: null })
-    runAfterDelay(() => finishWriting(id))
+    runAfterDelay(() => finishWritingPost(id))
   }
 
-  function finishWriting(id: number) {
+  function finishWritingPost(id: number) {
     const { topic, keywords } = posts.get(id)
     posts.change(id, {
       status: 'approved',
@@ -81,7 +81,7 @@ export default function blogWriting(world: World) {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const site = requireWorkAccess(getFormText('site_id'))
+    const site = requireSiteWorkAccess(getFormText('site_id'))
     if (!getFormText('topic').trim()) throw refuse(422, 'Topic is required.')
     if (!/^\d{4}-\d\d-\d\d$/.test(getFormText('scheduled_date')))
       throw refuse(422, 'Choose a scheduled date.')
@@ -101,12 +101,12 @@ export default function blogWriting(world: World) {
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
     generateArticle(post.id)
-    await waitForJob(post.id)
+    await waitForPostJob(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
     const { id } = getChangeablePost(params.id)
     publishPost(id, json()['content_hash'])
-    await waitForJob(id)
+    await waitForPostJob(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
     const { id, status } = getChangeablePost(params.id)

@@ -1,5 +1,5 @@
 import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
-import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
+import { minutesAgo, formatAdminDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -45,7 +45,7 @@ export default function bugReports(world: World): Table<BugReport> {
     item: 'bug report',
     blank: () => ({
       status: 'new',
-      created_at: formatLocalTime(),
+      created_at: formatAdminDateTime(),
       admin_notes: '',
       review_uuid: null,
     }),
@@ -59,7 +59,7 @@ export default function bugReports(world: World): Table<BugReport> {
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
         reporter_email: getEmployeeEmail(person),
-        created_at: formatLocalTime(minutesAgo(90 + index * 900)),
+        created_at: formatAdminDateTime(minutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
         device: 'Desktop',

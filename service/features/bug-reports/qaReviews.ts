@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { createRedirect } from '../../http/page.ts'
 import { refuse, type World } from '../../world/world.ts'
-import { renderPage } from '../app/signIn.ts'
+import { renderStandalonePage } from '../app/signIn.ts'
 
 interface Review {
   uuid: string
@@ -146,7 +146,7 @@ export default function qaReviews(world: World) {
   )
 
   world.on('GET /superadmin/qa-reviews', () =>
-    renderPage('QA reviews', '<a href="/superadmin/impersonate">Sign in as Maya</a>'),
+    renderStandalonePage('QA reviews', '<a href="/superadmin/impersonate">Sign in as Maya</a>'),
   )
   world.on('GET /superadmin/impersonate', () => {
     isImpersonating = true

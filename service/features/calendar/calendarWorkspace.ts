@@ -13,7 +13,7 @@ import integrations from '../integrations/integrations.ts'
 import plans from '../plans/plans.ts'
 import projects from '../projects/projects.ts'
 import calendar, { type StoredEvent, type WorkspaceCalendar } from './calendar.ts'
-import { getOccurrences, type Occurrence } from './occurrences.ts'
+import { getEventOccurrences, type Occurrence } from './occurrences.ts'
 import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
@@ -65,7 +65,7 @@ export default function calendarWorkspace(world: World) {
   }
   const getTimeZone = () => getValidTimeZone(String(settings['timezone']))
 
-  const canEdit = (it: WorkspaceCalendar) =>
+  const canEditCalendar = (it: WorkspaceCalendar) =>
     it.calendar_type !== 'company' || isAdmin(currentSession)
 
   /**
@@ -85,7 +85,7 @@ export default function calendarWorkspace(world: World) {
       provider: 'qv',
       calendar_type: it.calendar_type,
       scope: it.calendar_type,
-      can_edit: canEdit(it),
+      can_edit: canEditCalendar(it),
       color: it.color,
       events: events.all().filter((event) => event.calendar_id === it.id),
     }))
@@ -135,24 +135,26 @@ export default function calendarWorkspace(world: World) {
       const complete = { ...NO_EVENT, timezone: getTimeZone(), ...event } as StoredEvent
       const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
       const { cancelled, request_key, ...sent } = complete
-      return getOccurrences(complete, getTimeZone(), span).map(({ day, from, to, ...times }) => ({
-        ...sent,
-        ...times,
-        from,
-        to,
-        key: `${source.source_key}:${event.id}:${day}`,
-        occurrence: complete.recurrence ? day : null,
-        series_start: complete.recurrence ? complete.start : null,
-        series_end: complete.recurrence ? complete.end : null,
-        calendar_name: source.name,
-        source_key: source.source_key,
-        provider: source.provider,
-        color: source.color,
-        scope: source.scope ?? 'personal',
-        project_id: home?.project_id ?? null,
-        can_edit: home !== null && canEdit(home),
-        webLink: home ? null : `https://calendar.example/event/${event.id}`,
-      }))
+      return getEventOccurrences(complete, getTimeZone(), span).map(
+        ({ day, from, to, ...times }) => ({
+          ...sent,
+          ...times,
+          from,
+          to,
+          key: `${source.source_key}:${event.id}:${day}`,
+          occurrence: complete.recurrence ? day : null,
+          series_start: complete.recurrence ? complete.start : null,
+          series_end: complete.recurrence ? complete.end : null,
+          calendar_name: source.name,
+          source_key: source.source_key,
+          provider: source.provider,
+          color: source.color,
+          scope: source.scope ?? 'personal',
+          project_id: home?.project_id ?? null,
+          can_edit: home !== null && canEditCalendar(home),
+          webLink: home ? null : `https://calendar.example/event/${event.id}`,
+        }),
+      )
     })
 
   function getSyncStatus({ source_key, name, provider, error }: Source) {
@@ -173,7 +175,7 @@ export default function calendarWorkspace(world: World) {
 
   world.on('GET /api/calendar-workspace', () => ({
     timezone: settings['timezone'],
-    calendars: calendars.all().map((it) => ({ ...it, can_edit: canEdit(it) })),
+    calendars: calendars.all().map((it) => ({ ...it, can_edit: canEditCalendar(it) })),
     settings,
     projects: world
       .use(projects)
@@ -240,7 +242,7 @@ export default function calendarWorkspace(world: World) {
   function parseEventDraft(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
-    if (!canEdit(home)) throw refuse(403, 'You can’t change this calendar.')
+    if (!canEditCalendar(home)) throw refuse(403, 'You can’t change this calendar.')
     if (!title.trim()) throw refuse(422, 'Give the event a title.')
     if (getValidTimeZone(timezone, '') === '')
       throw refuse(422, 'Choose a time zone such as Europe/Paris.')
@@ -271,7 +273,7 @@ export default function calendarWorkspace(world: World) {
   function findOverlappingEvents(event: Partial<StoredEvent>, ignoredEventId: unknown) {
     const checked = getCalendarSources().filter(({ conflicts }) => conflicts)
     const begin = Date.parse(event.start ?? '') - DAY_MS
-    const spans = getOccurrences(event as StoredEvent, getTimeZone(), {
+    const spans = getEventOccurrences(event as StoredEvent, getTimeZone(), {
       from: begin,
       to: begin + 60 * DAY_MS,
     })
@@ -305,7 +307,7 @@ export default function calendarWorkspace(world: World) {
     const event_ = id === undefined ? events.add(event) : events.change(id, event)
     return { success: true, event: event_ }
   }
-  const findByRequestKey = (key: unknown) =>
+  const findEventByRequestKey = (key: unknown) =>
     events.all().find((it) => key && it.request_key === key)
 
   // An event editor sends the same key with every request. If the response to its first request was
@@ -315,7 +317,7 @@ export default function calendarWorkspace(world: World) {
     'POST /api/calendar-workspace/events',
     ({ json }) => {
       const draft = json<Draft>()
-      return saveEvent(draft, findByRequestKey(draft.request_key)?.id)
+      return saveEvent(draft, findEventByRequestKey(draft.request_key)?.id)
     },
     editorOptions,
   )
@@ -412,7 +414,8 @@ export default function calendarWorkspace(world: World) {
   })
 
   const toCalendarChoice = ({ source_key, name }: Source) => ({ source_key, name })
-  const getWritableSources = () => getCalendarSources().filter((it) => it.can_edit && it.available)
+  const getWritableCalendars = () =>
+    getCalendarSources().filter((it) => it.can_edit && it.available)
   world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
     const kind = query.get('context_kind')
     const id = query.get('context_id') ?? ''
@@ -421,7 +424,7 @@ export default function calendarWorkspace(world: World) {
       (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
     const primary = getCalendarSources().find((it) => it.source_key === `qv:${own.id}`)
     return {
-      choices: getWritableSources().filter(matchesContext).map(toCalendarChoice),
+      choices: getWritableCalendars().filter(matchesContext).map(toCalendarChoice),
       selection: destinations.get(`${kind}:${id}`) ?? null,
       primary: primary ? toCalendarChoice(primary) : null,
       timezone: getTimeZone(),
@@ -436,7 +439,7 @@ export default function calendarWorkspace(world: World) {
     const context = `${context_kind}:${context_id ?? ''}`
     const existing = destinations.get(context) ?? { revision: 0 }
     refuseStaleRevision(existing, revision, 'selection')
-    if (!source_key || !getWritableSources().some((it) => it.source_key === source_key))
+    if (!source_key || !getWritableCalendars().some((it) => it.source_key === source_key))
       throw refuse(422, 'Choose a calendar you can edit.')
     destinations.set(context, { source_key, revision: existing.revision + 1 })
   })

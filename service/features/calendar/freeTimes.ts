@@ -1,4 +1,4 @@
-import { addDaysToIsoDate, getNoonUtc } from '../../../src/lib/timeZones.ts'
+import { addDaysToIsoDate, getNoonInUtc } from '../../../src/lib/timeZones.ts'
 import type { Span } from '../../assistant/spans.ts'
 import type { World } from '../../world/world.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
@@ -13,11 +13,11 @@ const WORKING_HOURS = ['08:00', '17:00']
 const MIN_MS = 30 * 60_000
 
 /** Returns the times at which the user is free, within the working hours of a range of days. */
-export function findFreeTimes(world: World, { from, to }: Span): TimeRange[] {
+export function findFreeWorkingHours(world: World, { from, to }: Span): TimeRange[] {
   const { getVisibleEvents } = world.use(calendarWorkspace)
   const free: TimeRange[] = []
   for (let day = from; day <= to; day = addDaysToIsoDate(day, 1)) {
-    if ([0, 6].includes(getNoonUtc(day).getUTCDay())) continue
+    if ([0, 6].includes(getNoonInUtc(day).getUTCDay())) continue
     const [opens = 0, closes = 0] = WORKING_HOURS.map((time) => Date.parse(`${day}T${time}`))
     const busy = getVisibleEvents({ from: opens, to: closes })
       .filter(({ busy }) => busy)

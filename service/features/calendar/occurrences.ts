@@ -23,7 +23,7 @@ export interface Occurrence {
  * Returns the occurrences of an event within a time span. A series keeps its local time when
  * daylight saving time begins or ends.
  */
-export function getOccurrences(
+export function getEventOccurrences(
   event: Timed,
   calendarTimeZone: string,
   { from, to }: Pick<Occurrence, 'from' | 'to'>,

@@ -2,13 +2,13 @@ import { deviceTimeZone, formatLocalDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findCorrection, askYesOrNo } from '../../assistant/next.ts'
+import { toCorrectionCommand, addYesNoQuestion } from '../../assistant/next.ts'
 import {
   AT_TIME,
   parseFutureDays,
   parseDateRange,
   moveToNextWeekIfPast,
-  parseTime,
+  parseTimeOfDay,
   type Span,
 } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -16,7 +16,7 @@ import { Refusal } from '../../world/refusal.ts'
 import reminders from '../reminders/reminders.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import type { StoredEvent } from './calendar.ts'
-import { findFreeTimes, type TimeRange } from './freeTimes.ts'
+import { findFreeWorkingHours, type TimeRange } from './freeTimes.ts'
 
 // How the assistant adds events to the user's calendar.
 
@@ -42,13 +42,13 @@ export function addAppointmentOrAsk(turn: Turn, planned: PlannedEvent): Answer {
   } catch (error) {
     if (!(error instanceof Refusal) || !error.message.startsWith('This overlaps')) throw error
     const [overlap = ''] = error.message.split('. ')
-    const answer = askYesOrNo(
+    const answer = addYesNoQuestion(
       { text: `${overlap}.` },
       'Should I put it there anyway?',
       (nextTurn) => saveAppointment(nextTurn, planned, true),
     )
     const handleReply = (nextTurn: Turn, words: string) => {
-      const time = findCorrection(words) && moveTimeRange(planned, words, planned.isAllDay)
+      const time = toCorrectionCommand(words) && moveTimeRange(planned, words, planned.isAllDay)
       return time ? addAppointmentOrAsk(nextTurn, { ...planned, ...time }) : null
     }
     return { ...answer, next: { ...answer.next, reply: handleReply } }
@@ -65,7 +65,7 @@ export function moveTimeRange(
   isAllDay = false,
 ): TimeRange | null {
   const day = parseFutureDays(when)?.from
-  const clock = isAllDay ? null : parseTime(when)
+  const clock = isAllDay ? null : parseTimeOfDay(when)
   if (!day && !clock) return null
   const [date, time] = toZonedDateTimeLocal(new Date(from), deviceTimeZone()).split('T')
   const asked = `${day ?? date}T${clock ?? time}`
@@ -114,13 +114,13 @@ export function saveAppointment(turn: Turn, planned: PlannedEvent, allow_conflic
  * Suggests a free hour for each title. If the user replies "yes", these events are added to the
  * calendar. If the user names another day, hours on that day are suggested.
  */
-export function proposeTimes(
+export function proposeAppointmentTimes(
   turn: Turn,
   titles: readonly string[],
   days: Span,
   link?: PlannedEvent['link'],
 ): Answer {
-  const hours = findFreeTimes(turn.world, days).flatMap(splitIntoHours)
+  const hours = findFreeWorkingHours(turn.world, days).flatMap(splitIntoHours)
   const planned = hours.slice(0, titles.length).map((hour, index): PlannedEvent => ({
     title: titles[index] ?? '',
     ...hour,
@@ -128,14 +128,14 @@ export function proposeTimes(
   }))
   if (planned.length === 0) return { text: 'You don’t have a free hour in that time.' }
   const lines = planned.map((it) => `- ${formatTimeRange(it)}: ${it.title}`)
-  const answer = askYesOrNo(
+  const answer = addYesNoQuestion(
     { steps: ['Looking at your calendars…'], text: lines.join('\n') },
     'Should I put this on your calendar, or is another day better?',
     (nextTurn) => addAppointments(nextTurn, planned),
   )
   const handleReply = (nextTurn: Turn, words: string) => {
     const other = parseDateRange(words)
-    return other && proposeTimes(nextTurn, titles, other, link)
+    return other && proposeAppointmentTimes(nextTurn, titles, other, link)
   }
   return { ...answer, next: { ...answer.next, reply: handleReply } }
 }
@@ -172,15 +172,15 @@ export function parseTimeRange(
     /\b(?:from |(?=\d))([^\s–-]+(?: ?[ap]m)?) ?(?:-|–|to|until|till) ?(\S+(?: ?[ap]m)?)/i.exec(
       words,
     ) ?? []
-  const [begin, end] = [first, last].map((time) => parseTime(`at ${time}`))
+  const [begin, end] = [first, last].map((time) => parseTimeOfDay(`at ${time}`))
   if (begin && end) return createTimeRange(begin, end)
   if (!AT_TIME.test(words)) {
     if (/\bafternoon\b/i.test(words)) return createTimeRange('13:00', '17:00')
     if (/\bmorning\b/i.test(words)) return createTimeRange('08:00', '12:00')
   }
-  const time = parseTime(words)
+  const time = parseTimeOfDay(words)
   if (time) return createTimeRange(time)
-  const [free] = findFreeTimes(world, { from: day, to: day }).flatMap(splitIntoHours)
+  const [free] = findFreeWorkingHours(world, { from: day, to: day }).flatMap(splitIntoHours)
   return free ?? null
 }
 

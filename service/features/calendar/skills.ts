@@ -2,32 +2,36 @@ import { formatLocalDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findTopics } from '../../assistant/lookUp.ts'
-import { findByName } from '../../assistant/findByName.ts'
-import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
-import { askToIgnoreException, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { findTopicsInSentence } from '../../assistant/lookUp.ts'
+import { findRowsByName } from '../../assistant/findRowsByName.ts'
+import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
+import {
+  askToIgnoreDateException,
+  parseRepeatSchedule,
+  type Repeats,
+} from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   parseFutureDays,
   parseDayOnly,
   parseDateRange,
-  parseTime,
+  parseTimeOfDay,
   findUnclearTimes,
-  removeException,
-  removeTimes,
+  removeDateException,
+  removeTimePhrases,
 } from '../../assistant/spans.ts'
 import { findNames } from '../../assistant/words.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import calendar from './calendar.ts'
-import { findFreeTimes, type TimeRange } from './freeTimes.ts'
+import { findFreeWorkingHours, type TimeRange } from './freeTimes.ts'
 import {
   formatWeekdayDate,
   formatTimeRange,
   parseReminderMinutes,
   moveTimeRange,
-  proposeTimes,
+  proposeAppointmentTimes,
   addAppointmentOrAsk,
   parseTimeRange,
   saveAppointment,
@@ -45,7 +49,7 @@ const skills: Skill[] = [
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
       if (whose && findNames(whose).length > 0) return null
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
-      const free = findFreeTimes(turn.world, days)
+      const free = findFreeWorkingHours(turn.world, days)
       const lines = free.slice(0, 8).map((time) => `- ${formatTimeRange(time)}`)
       const most = /\bfewest\b/i.test(turn.text) ? findEmptiestDay(free) : undefined
       return {
@@ -64,12 +68,14 @@ const skills: Skill[] = [
     pattern: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
     answer(turn, wanted = '') {
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
-      const [free] = findFreeTimes(turn.world, days).filter(({ from, to }) => to - from >= HOUR_MS)
+      const [free] = findFreeWorkingHours(turn.world, days).filter(
+        ({ from, to }) => to - from >= HOUR_MS,
+      )
       if (!free) return { text: 'You don’t have a free hour in that time.' }
       const who = getEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
-      return askYesOrNo(
+      return addYesNoQuestion(
         { steps: ['Looking at your calendars…'], text: `**${formatTimeRange(time)}** is free.` },
         `Should I put “${title}” there?`,
         (nextTurn) => saveAppointment(nextTurn, { title, ...time }),
@@ -86,7 +92,7 @@ const skills: Skill[] = [
         .use(dailyTasks)
         .all()
         .filter((it) => !it.completed_at)
-      return proposeTimes(
+      return proposeAppointmentTimes(
         turn,
         openTasks.map(({ title }) => title),
         days,
@@ -97,7 +103,7 @@ const skills: Skill[] = [
     example: 'Every Monday at seven: crew meeting',
     pattern: /^(?:every|each) [^,:]+: (.+)$/i,
     answer(turn, title = '') {
-      const repeats = parseRepeats(turn.text)
+      const repeats = parseRepeatSchedule(turn.text)
       return repeats && addRecurringEvent(turn, turn.text, title, repeats)
     },
   },
@@ -112,26 +118,27 @@ const skills: Skill[] = [
     pattern: /^(?:cancel|skip|call off) (.+)$/i,
     answer(turn, words = '') {
       if (!isAboutAppointments(turn)) return null
-      const events = findEvents(turn, words, parseDateRange(words))
+      const events = findMentionedEvents(turn, words, parseDateRange(words))
       const [event] = events
       if (!event) return explainAppointmentNotFound(turn)
       return meansAllEvents(words) && events.length > 1
-        ? askBeforeCancelingAll(events)
-        : askBeforeCanceling(event)
+        ? askBeforeCancelingEvents(events)
+        : askBeforeCancelingEvent(event)
     },
   },
   {
     example: 'Move my meeting with Dana Whitfield to Thursday',
     pattern: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      if (!(parseFutureDays(when) ?? parseTime(when)) || !isAboutAppointments(turn)) return null
-      const [event, ...others] = findEvents(turn, words, parseDateRange(words))
+      if (!(parseFutureDays(when) ?? parseTimeOfDay(when)) || !isAboutAppointments(turn))
+        return null
+      const [event, ...others] = findMentionedEvents(turn, words, parseDateRange(words))
       if (!event) return explainAppointmentNotFound(turn)
       const moveChosenEvent = (nextTurn: Turn, it: Appointment) =>
         moveAppointment(nextTurn, it, when)
       if (others.length === 0) return moveChosenEvent(turn, event)
       return {
-        text: `Which one do you mean?\n\n${formatEvents([event, ...others])}`,
+        text: `Which one do you mean?\n\n${formatEventList([event, ...others])}`,
         next: {
           choices: [event, ...others].map((it) => ({
             title: it.summary,
@@ -150,8 +157,13 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
     return {
       text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
     }
-  const offered = askToIgnoreException(words, (nextTurn, left) =>
-    addRecurringEvent(nextTurn, left, removeException(title), parseRepeats(left) ?? repeats),
+  const offered = askToIgnoreDateException(words, (nextTurn, left) =>
+    addRecurringEvent(
+      nextTurn,
+      left,
+      removeDateException(title),
+      parseRepeatSchedule(left) ?? repeats,
+    ),
   )
   if (offered) return offered
   const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
@@ -167,7 +179,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
 function scheduleAppointment(turn: Turn, words = ''): Answer | null {
   // Ignore "schedule it": it refers to the previous answer, for example to a newsletter.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
-  const day = parseFutureDays(removeException(words))?.from
+  const day = parseFutureDays(removeDateException(words))?.from
   if (!day)
     return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event|meeting)\b)) an? /i.test(
       turn.text,
@@ -190,7 +202,7 @@ function scheduleAppointment(turn: Turn, words = ''): Answer | null {
 
 /** Returns whether a text is about appointments. "Schedule the newsletter" isn't. */
 function isAboutCalendar(text: string): boolean {
-  const [topic] = findTopics(text)
+  const [topic] = findTopicsInSentence(text)
   return !topic || ['appointments', 'meetings'].includes(topic.called)
 }
 
@@ -202,7 +214,7 @@ const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
 
 const getEventTitle = (words: string) =>
-  removeTimes(words.replace(/ and remind me\b.*/i, ''))
+  removeTimePhrases(words.replace(/ and remind me\b.*/i, ''))
     .replace(/ (?:in|on|to) (?:my|the) calendar\b/i, '')
     .replace(/^(?:an?|the|for) /i, '')
     .trim()
@@ -232,13 +244,13 @@ function moveAppointment(turn: Turn, event: Appointment, when: string): Answer {
   }
 }
 
-type Appointment = ReturnType<typeof findEvents>[number]
+type Appointment = ReturnType<typeof findMentionedEvents>[number]
 
-const formatEvents = (events: readonly Appointment[]) =>
+const formatEventList = (events: readonly Appointment[]) =>
   events.map((it) => `- **${it.summary}**: ${formatTimeRange(it, it.isAllDay)}`).join('\n')
 
-const askBeforeCanceling = (event: Appointment): Answer =>
-  askYesOrNo(
+const askBeforeCancelingEvent = (event: Appointment): Answer =>
+  addYesNoQuestion(
     {
       text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be cancelled.`,
     },
@@ -249,12 +261,15 @@ const askBeforeCanceling = (event: Appointment): Answer =>
     },
   )
 
-const askBeforeCancelingAll = (events: readonly Appointment[]): Answer =>
-  askYesOrNo(
+const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
+  addYesNoQuestion(
     {
-      text: `These would be cancelled:\n\n${formatEvents(events)}`,
+      text: `These would be cancelled:\n\n${formatEventList(events)}`,
       next: {
-        choices: events.map((it) => ({ title: it.summary, answer: () => askBeforeCanceling(it) })),
+        choices: events.map((it) => ({
+          title: it.summary,
+          answer: () => askBeforeCancelingEvent(it),
+        })),
       },
     },
     'Should I cancel all of them?',
@@ -269,16 +284,21 @@ const askBeforeCancelingAll = (events: readonly Appointment[]): Answer =>
   )
 
 /** Removes times and general words, for example from "my appointments tomorrow". */
-const removeGeneralWords = (words: string) =>
-  removeTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
+const removeAppointmentWords = (words: string) =>
+  removeTimePhrases(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
 const meansAllEvents = (words: string) =>
-  parseDateRange(words) !== null && /^(?:\W|all|my|our|the|of)*$/i.test(removeGeneralWords(words))
+  parseDateRange(words) !== null &&
+  /^(?:\W|all|my|our|the|of)*$/i.test(removeAppointmentWords(words))
 
 /**
  * Finds the editable events that the words can refer to. Of events with the same name, only the
  * next one is included.
  */
-function findEvents({ world }: Turn, words: string, span: ReturnType<typeof parseDateRange>) {
+function findMentionedEvents(
+  { world }: Turn,
+  words: string,
+  span: ReturnType<typeof parseDateRange>,
+) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
   const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR_MS
   const upcomingEvents = world
@@ -287,13 +307,13 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof pars
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
   if (meansAllEvents(words)) return upcomingEvents.filter((event) => event.from >= from)
-  const name = removeGeneralWords(words)
+  const name = removeAppointmentWords(words)
   const isNext = /\bnext\b/i.test(name)
   const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
   const isAny = isNext && !/\w/.test(wanted)
   const found = isAny
     ? upcomingEvents
-    : findByName(upcomingEvents, wanted, ({ summary }) => summary)
+    : findRowsByName(upcomingEvents, wanted, ({ summary }) => summary)
   if (isNext)
     return found
       .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))
@@ -308,7 +328,7 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof pars
  * known topic, because it may not be about the calendar.
  */
 const explainAppointmentNotFound = (turn: Turn): Answer | null =>
-  findTopics(turn.text).length === 0
+  findTopicsInSentence(turn.text).length === 0
     ? null
     : {
         text: 'I can’t find that appointment on your calendar.',

@@ -186,7 +186,7 @@ export default function campaigns(world: World) {
     return { success: true, restored: true }
   })
 
-  function getChannel({ id, channel }: Record<'id' | 'channel', string>) {
+  function getCampaignChannel({ id, channel }: Record<'id' | 'channel', string>) {
     const campaign = table.get(id)
     const found = campaign.platforms.find((each) => each.id === Number(channel))
     if (!found) throw refuse(404, 'This channel no longer exists.')
@@ -199,7 +199,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
-    const { campaign, found } = getChannel(params)
+    const { campaign, found } = getCampaignChannel(params)
     const platform = { ...found, ...parseChannelInput(json()), id: found.id }
     table.change(campaign.id, {
       platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
@@ -207,7 +207,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
-    const { campaign, found } = getChannel(params)
+    const { campaign, found } = getCampaignChannel(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
   })
 

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
-import { getStarterPicture } from '../creatives/pictures.ts'
-import files, { getDocumentState } from '../files/files.ts'
+import { findIllustrationForTags } from '../creatives/pictures.ts'
+import files, { getFileReadingState } from '../files/files.ts'
 import campaigns from './campaigns.ts'
 import { ASSETS } from './sample.ts'
 
@@ -111,7 +111,7 @@ export default function campaignPieces(world: World) {
     }>()
     if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try different words.')
     const subject = prompt || campaign.name
-    const newAssets = createHeadlines(subject, count).map((content) =>
+    const newAssets = createAdHeadlines(subject, count).map((content) =>
       assets.add({ type, content, campaign_id: campaign.id }),
     )
     return { success: true, saved: newAssets.length, assets: newAssets.map(({ id }) => id) }
@@ -129,9 +129,9 @@ export default function campaignPieces(world: World) {
     }>()
     if (/refuse/i.test(prompt))
       throw refuse(422, 'This picture can’t be made. Try different words.')
-    if (photos.some((id) => !getDocumentState(storedFiles.get(id)).ready))
+    if (photos.some((id) => !getFileReadingState(storedFiles.get(id)).ready))
       throw refuse(422, 'One of the photos isn’t ready yet.')
-    const picture = new Uint8Array(getStarterPicture(prompt.toLowerCase()))
+    const picture = new Uint8Array(findIllustrationForTags(prompt.toLowerCase()))
     const file = storedFiles.add({
       content: new File([picture], 'campaign-image.webp', { type: 'image/webp' }),
       title: prompt.slice(0, 60),
@@ -179,7 +179,7 @@ const OPENINGS: ((subject: string) => string)[] = [
   (subject) => `${subject} without the wait`,
 ]
 
-export const createHeadlines = (subject: string, count: number): string[] =>
+export const createAdHeadlines = (subject: string, count: number): string[] =>
   Array.from(
     { length: count },
     (_, index) =>

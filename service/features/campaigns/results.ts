@@ -1,9 +1,9 @@
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
 import { parseAdReport } from './reports.ts'
-import { ALERTS, createSampleRows } from './sample.ts'
+import { ALERTS, createSampleResultRows } from './sample.ts'
 
 export interface Row {
   id: number
@@ -65,18 +65,18 @@ export default function campaignResults(world: World) {
    * Creates the sample rows when any of them are first read, for example for the totals in the list
    * of campaigns.
    */
-  function ensureSamplesExist() {
+  function ensureSampleResultsExist() {
     if (isFilled) return
     isFilled = true
-    world.outsideTransaction(createSamples)
+    world.outsideTransaction(createSampleResults)
   }
 
-  function createSamples() {
+  function createSampleResults() {
     const { table } = world.use(campaigns)
     const campaign = table.all().find(({ name }) => name === 'Spring roof check')
     if (!campaign) return
     const [google, meta] = campaign.platforms
-    for (const row of createSampleRows(google?.id ?? 0, meta?.id ?? 0))
+    for (const row of createSampleResultRows(google?.id ?? 0, meta?.id ?? 0))
       rows.add({ ...row, campaign_id: campaign.id })
     for (const [severity, message] of ALERTS)
       alerts.add({ severity, message, campaign_id: campaign.id })
@@ -102,8 +102,8 @@ export default function campaignResults(world: World) {
     })
   }
 
-  const getCampaignRows = (id: number) => {
-    ensureSamplesExist()
+  const getCampaignResultRows = (id: number) => {
+    ensureSampleResultsExist()
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
   const getCampaign = (id: string) => world.use(campaigns).table.get(id)
@@ -117,7 +117,7 @@ export default function campaignResults(world: World) {
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
     const week = live.flatMap((campaign) =>
-      filterRecentRows(getCampaignRows(campaign.id), Number(query.get('days')) || 7),
+      filterRecentRows(getCampaignResultRows(campaign.id), Number(query.get('days')) || 7),
     )
     const conversions = sumFigure(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
@@ -146,10 +146,10 @@ export default function campaignResults(world: World) {
 
   world.on('GET /api/campaigns/:id/pacing', ({ params }) => {
     const campaign = getCampaign(params.id)
-    return getBudgetPacing(campaign, getCampaignRows(campaign.id))
+    return getBudgetPacing(campaign, getCampaignResultRows(campaign.id))
   })
   const getCampaignAlerts = (id: number) => {
-    ensureSamplesExist()
+    ensureSampleResultsExist()
     return alerts.all().filter(({ campaign_id }) => campaign_id === id)
   }
   world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
@@ -160,29 +160,36 @@ export default function campaignResults(world: World) {
   })
 
   const getReviewEvidence = (id: number, days: number) =>
-    summarizeEvidence(filterRecentRows(getCampaignRows(id), days), days, getCampaign(String(id)))
+    summarizeCampaignResults(
+      filterRecentRows(getCampaignResultRows(id), days),
+      days,
+      getCampaign(String(id)),
+    )
   const getReviewedDataKey = ({ id, objective }: StoredCampaign, days: number) =>
     JSON.stringify([
       objective,
       days,
-      filterRecentRows(getCampaignRows(id), days).map((row) => row.id),
+      filterRecentRows(getCampaignResultRows(id), days).map((row) => row.id),
     ])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
     const campaign = getCampaign(params.id)
     const days = Number(query.get('review_days'))
-    const found = getCampaignRows(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
-      ...row,
-      cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
-      ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
-    }))
+    const found = getCampaignResultRows(campaign.id).map(
+      ({ dimension: _, campaign_id: __, ...row }) => ({
+        ...row,
+        cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
+        ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
+      }),
+    )
     if (!days) return { performance: found }
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
       performance: found,
       review_evidence: getReviewEvidence(campaign.id, days),
       goal_review:
-        review && toResponse(review, review.about !== getReviewedDataKey(campaign, review.days)),
+        review &&
+        toReviewResponse(review, review.about !== getReviewedDataKey(campaign, review.days)),
     }
   })
 
@@ -203,7 +210,12 @@ export default function campaignResults(world: World) {
         content: review.summary,
         metrics_snapshot: { kind: 'campaign_goal_review_v1', review_id: review.id },
       })
-    return { success: true, review: toResponse(review, false), evidence, reused: Boolean(existing) }
+    return {
+      success: true,
+      review: toReviewResponse(review, false),
+      evidence,
+      reused: Boolean(existing),
+    }
   })
 
   world.on('POST /api/campaigns/:id/performance', ({ params, json }) => {
@@ -214,7 +226,7 @@ export default function campaignResults(world: World) {
     if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
     if (!from || !to || from > to)
       throw refuse(422, 'The last report date is before the first one.')
-    const overlaps = getCampaignRows(campaign.id).some(
+    const overlaps = getCampaignResultRows(campaign.id).some(
       (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
     )
     if (overlaps) throw refuse(422, 'This channel already has saved results for these dates.')
@@ -241,8 +253,8 @@ export default function campaignResults(world: World) {
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
-    const { format, source, platform, read, rejected } = parseAdReport(await readText(file))
-    const known = getCampaignRows(campaign.id)
+    const { format, source, platform, read, rejected } = parseAdReport(await extractFileText(file))
+    const known = getCampaignResultRows(campaign.id)
     const findSavedRow = (row: (typeof read)[number]) =>
       known.find(
         (each) =>
@@ -305,8 +317,8 @@ export default function campaignResults(world: World) {
   })
 
   return {
-    getTotalSpend: (id: number) => sumFigure(getCampaignRows(id), 'spend'),
-    getRows: getCampaignRows,
+    getTotalSpend: (id: number) => sumFigure(getCampaignResultRows(id), 'spend'),
+    getRows: getCampaignResultRows,
     getAlerts: getCampaignAlerts,
   }
 }
@@ -330,7 +342,7 @@ export function groupBy<Item, Key>(all: Item[], getKey: (item: Item) => Key): Ma
   return groups
 }
 
-const toResponse = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
+const toReviewResponse = ({ about: _, campaign_id: __, ...review }: Review, stale: boolean) => ({
   ...review,
   stale,
 })
@@ -366,7 +378,7 @@ function getBudgetPacing({ budget, platforms, start_date, end_date }: StoredCamp
   }
 }
 
-function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampaign) {
+function summarizeCampaignResults(rows: Row[], days: number, { platforms }: StoredCampaign) {
   const getChannel = (row: Row) => {
     const channel = platforms.find(({ id }) => id === row.platform_id)
     if (!channel) return 'Not assigned to a channel'
@@ -413,7 +425,7 @@ function summarizeEvidence(rows: Row[], days: number, { platforms }: StoredCampa
 
 function reviewCampaign(
   campaign: StoredCampaign,
-  { sources }: ReturnType<typeof summarizeEvidence>,
+  { sources }: ReturnType<typeof summarizeCampaignResults>,
 ) {
   const all = Object.entries(sources)
   const best = all.toSorted(

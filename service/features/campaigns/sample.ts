@@ -92,7 +92,10 @@ export const CAMPAIGNS: Sample[] = [
  * Creates the daily figures of two channels for a year. In total, they cost a third more than
  * planned.
  */
-export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
+export const createSampleResultRows = (
+  googleChannelId: number,
+  metaChannelId: number,
+): Omit<Row, 'id' | 'campaign_id'>[] =>
   Array.from({ length: 364 }, (_, day) => 364 - day).flatMap((ago) => {
     const date = dateFromNow(-ago)
     // Vary the figures from day to day.
@@ -107,7 +110,7 @@ export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' |
     return [
       {
         ...common,
-        platform_id: google,
+        platform_id: googleChannelId,
         source: 'csv_google',
         spend: Math.round(1620 * wave) / 100,
         clicks,
@@ -118,7 +121,7 @@ export const createSampleRows = (google: number, meta: number): Omit<Row, 'id' |
       },
       {
         ...common,
-        platform_id: meta,
+        platform_id: metaChannelId,
         source: 'csv_meta',
         spend: Math.round(870 * wave) / 100,
         clicks: clicks + 3,

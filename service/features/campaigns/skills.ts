@@ -4,7 +4,7 @@ import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import campaigns from './campaigns.ts'
-import { createHeadlines } from './pieces.ts'
+import { createAdHeadlines } from './pieces.ts'
 
 const skills: Skill[] = [
   {
@@ -25,16 +25,16 @@ const skills: Skill[] = [
       const about = capitalize(
         subject.replace(/^(?:the|our|my) /i, '').replace(/ for \p{Lu}.*$/u, ''),
       )
-      const lines = createHeadlines(about, count).map((line) => `- ${line}`)
+      const lines = createAdHeadlines(about, count).map((line) => `- ${line}`)
       return createDraftAnswer('One of these could be the headline:', lines.join('\n'))
     },
   },
 ]
 export default skills
 
-function setCampaignStatus(turn: Turn, wanted = '', status = ''): Answer | null {
+function setCampaignStatus(turn: Turn, campaignName = '', status = ''): Answer | null {
   const { table, changeCampaign } = turn.world.use(campaigns)
-  const found = table.all().find(({ name }) => name.toLowerCase() === wanted.toLowerCase())
+  const found = table.all().find(({ name }) => name.toLowerCase() === campaignName.toLowerCase())
   if (!found) return null
   changeCampaign(found.id, { overall_status: status.toLowerCase() })
   return {

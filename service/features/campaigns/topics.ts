@@ -1,6 +1,6 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
-import { plural } from '../../../src/lib/text.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
@@ -46,7 +46,7 @@ const acts: readonly Act[] = [
         .use(campaigns)
         .getLog(entry.id)
         .slice(0, 6)
-        .map(({ created_at, content }) => `- ${formatDay(created_at)}: ${content}`)
+        .map(({ created_at, content }) => `- ${formatMonthAndDay(created_at)}: ${content}`)
       return createCampaignAnswer(turn, entry, lines.join('\n') || 'Its log is still empty.')
     },
   },
@@ -82,7 +82,7 @@ const acts: readonly Act[] = [
         Object.entries(entry.facts ?? {})
           .flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
           .join('\n'),
-        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${suggestMissingAdPiece(pieces)}`,
+        `${formatCountWithNoun(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${suggestMissingAdPiece(pieces)}`,
       )
       if (!gap) return answer
       const [field, question] = gap
@@ -122,7 +122,7 @@ const acts: readonly Act[] = [
       return createCampaignAnswer(
         turn,
         entry,
-        `Reports from ${formatDay(since)} to ${formatDay(latest.date_to)}:`,
+        `Reports from ${formatMonthAndDay(since)} to ${formatMonthAndDay(latest.date_to)}:`,
         [
           '| Channel | Cost | Clicks | Results | Each |\n| --- | ---: | ---: | ---: | ---: |',
           ...bySource.map(
@@ -221,7 +221,7 @@ function getCampaignEntries(world: World): Entry[] {
         Spent: formatMoney(getTotalSpend(id)),
         Budget: budget && formatMoney(budget),
         For: campaign.target_audience,
-        Until: formatDay(end_date),
+        Until: formatMonthAndDay(end_date),
       },
       text: notes,
     }))

@@ -35,11 +35,11 @@ export default function backgroundWork(world: World) {
   const getTasks = (): Task[] =>
     [
       ...research.getRuns().map(researchToTask),
-      ...mail.getRunningReviews().map(reviewToTask),
+      ...mail.getRunningReviews().map(emailReviewToTask),
       ...tasks.values(),
     ]
       .filter(({ id }) => !dismissed.has(id))
-      .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
+      .toSorted((a, b) => Number(isTaskRunning(b)) - Number(isTaskRunning(a)))
   const getTask = (id: string): Task => {
     const task = getTasks().find((other) => other.id === id)
     if (!task) throw refuse(404, 'This task no longer exists.')
@@ -58,22 +58,22 @@ export default function backgroundWork(world: World) {
   const { id: thread } = getSampleThread('Open quotes this week')
   addTask(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
-  world.on('GET /api/background-work', () => ({ items: getTasks().map(toResponse) }))
+  world.on('GET /api/background-work', () => ({ items: getTasks().map(toTaskResponse) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
     const task = getTask(params.id)
-    if (!isRunning(task)) throw refuse(409, 'This task has already ended.')
+    if (!isTaskRunning(task)) throw refuse(409, 'This task has already ended.')
     cancelTask(task)
-    return { item: toResponse(getTasks().find(({ id }) => id === task.id) ?? task) }
+    return { item: toTaskResponse(getTasks().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = getTask(params.id)
-    if (isRunning(task)) throw refuse(409, 'Stop this task first.')
+    if (isTaskRunning(task)) throw refuse(409, 'Stop this task first.')
     dismissed.add(task.id)
   })
   world.on('POST /api/background-work/cancel-all', () => {
-    const running = getTasks().filter(isRunning)
+    const running = getTasks().filter(isTaskRunning)
     running.forEach(cancelTask)
-    const items = running.map(toResponse)
+    const items = running.map(toTaskResponse)
     return { items, failed: [], unavailable: [], requested: running.length }
   })
 
@@ -90,9 +90,9 @@ export default function backgroundWork(world: World) {
   }
 }
 
-const isRunning = ({ job }: Task) => job.state === 'running'
+const isTaskRunning = ({ job }: Task) => job.state === 'running'
 
-function toResponse(task: Task) {
+function toTaskResponse(task: Task) {
   const { id, kind, name, thread_id, unit, total, job, seconds, isStopping } = task
   const state = isStopping ? 'stopping' : job.state
   const elapsed = Math.round(job.progress * seconds)
@@ -129,7 +129,14 @@ const researchToTask = (
   isStopping: run.job.state === 'cancelled' && !run.end,
 })
 
-const reviewToTask = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({
+const emailReviewToTask = ({
+  uuid,
+  mailbox,
+  scope_label,
+  thread_id,
+  items,
+  job,
+}: Review): Task => ({
   id: `email_review:${uuid}`,
   kind: 'email_review',
   name: `${mailbox.label}: ${scope_label}`,

@@ -77,7 +77,7 @@ export default function conversations(world: World): Conversations {
     return stored
   }
 
-  const canRead = ({ user_id, readers, project_id }: Conversation) =>
+  const canReadConversation = ({ user_id, readers, project_id }: Conversation) =>
     [user_id, ...readers].includes(currentSession.user.id) ||
     world.use(projects).find(project_id)?.members.includes(currentSession.user.id)
 
@@ -95,7 +95,7 @@ export default function conversations(world: World): Conversations {
     getReadableThreads: () =>
       threads
         .all()
-        .filter(canRead)
+        .filter(canReadConversation)
         .map((thread) => {
           const { user_id, readers, project_id } = thread
           const is_owner = user_id === currentSession.user.id
@@ -111,7 +111,8 @@ export default function conversations(world: World): Conversations {
         }),
     getReadableThread(id) {
       const thread = threads.get(id)
-      if (!canRead(thread)) throw refuse(403, 'This conversation isn’t shared with you.')
+      if (!canReadConversation(thread))
+        throw refuse(403, 'This conversation isn’t shared with you.')
       return thread
     },
     getOwnThread(id) {
@@ -141,7 +142,7 @@ export default function conversations(world: World): Conversations {
       return stored
     },
     getExchange(answerId) {
-      for (const thread of threads.all().filter(canRead)) {
+      for (const thread of threads.all().filter(canReadConversation)) {
         const stored = shared.getMessages(thread.id)
         const index = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
         const question = stored.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')

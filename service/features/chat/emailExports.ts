@@ -22,7 +22,7 @@ interface Export {
 export default function emailExports(world: World) {
   const storedFiles = world.use(files)
   const runs = new Map<string, Export>()
-  const getExport = (id: string) => {
+  const getEmailExport = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This collection no longer exists.')
     return run
@@ -36,9 +36,11 @@ export default function emailExports(world: World) {
     return id
   }
 
-  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(getExport(params.id)))
+  world.on('GET /api/email-forms/exports/:id', ({ params }) =>
+    toExportResponse(getEmailExport(params.id)),
+  )
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
-    const run = getExport(params.id)
+    const run = getEmailExport(params.id)
     const { action } = json<{ action: string }>()
     if (action === 'fresh') run.freshRun = startExport({ graded: run.graded })
     else if (action === 'cancel' && run.job.state === 'running') {
@@ -58,7 +60,7 @@ export default function emailExports(world: World) {
       .id
   }
 
-  function toResponse({ status, job, graded, freshRun }: Export) {
+  function toExportResponse({ status, job, graded, freshRun }: Export) {
     const isComplete = job.state === 'completed'
     const found = Math.round(job.progress * ROWS.length)
     return {

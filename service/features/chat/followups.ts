@@ -23,7 +23,7 @@ const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 export default function followups(world: World) {
   const runs = new Map<string, Run>()
 
-  const getRun = (id: unknown): Run => {
+  const getFollowupRun = (id: unknown): Run => {
     const run = runs.get(String(id))
     if (!run) throw refuse(404, { message: 'This request does not take additions.' })
     return run
@@ -44,7 +44,7 @@ export default function followups(world: World) {
 
   world.on('POST /api/chat/followups', ({ json }) => {
     const { run_id, client_id, text = '' } = json<{ run_id: string } & FollowupItem>()
-    const run = getRun(run_id)
+    const run = getFollowupRun(run_id)
     if (!client_id) throw refuse(422, { message: 'Send the id of the addition.' })
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
@@ -52,7 +52,7 @@ export default function followups(world: World) {
       const item = {
         ...createFollowupItem(world.nextId()),
         client_id,
-        text: requireValidText(text),
+        text: requireValidFollowupText(text),
       }
       run.items.push(item)
       world.job(1500, () => {
@@ -64,7 +64,7 @@ export default function followups(world: World) {
 
   world.on('PATCH /api/chat/followups', ({ json }) => {
     const { run_id, id, revision, text, remove } = json<Change>()
-    const item = getRun(run_id).items.find((each) => each.id === id)
+    const item = getFollowupRun(run_id).items.find((each) => each.id === id)
     if (!item || item.status === 'removed')
       throw refuse(404, { message: 'This addition no longer exists.' })
     if (!EDITABLE_STATUSES.includes(item.status))
@@ -74,12 +74,12 @@ export default function followups(world: World) {
         message: 'This addition has changed since you opened it. Check it again.',
       })
     if (remove) item.status = 'removed'
-    else item.text = requireValidText(text)
+    else item.text = requireValidFollowupText(text)
     item.revision += 1
     return {}
   })
 
-  world.on('POST /api/chat/followups/stop', ({ json }) => getRun(json()['run_id']).stop())
+  world.on('POST /api/chat/followups/stop', ({ json }) => getFollowupRun(json()['run_id']).stop())
 
   return {
     startRun(run_id: string, thread_id: number, stop: () => void) {
@@ -139,7 +139,7 @@ const createFollowupItem = (id: number) => ({
 
 const isOpen = ({ status }: FollowupItem) => status === 'pending' || status === 'considering'
 
-function requireValidText(text = ''): string {
+function requireValidFollowupText(text = ''): string {
   if (!text.trim()) throw refuse(422, { message: 'Write what you want to add.' })
   if (text.length > MAX_LENGTH)
     throw refuse(422, { message: `Keep each addition under ${MAX_LENGTH} characters.` })

@@ -21,7 +21,7 @@ export default function threadSearch(world: World) {
     return getReadableThreads()
       .flatMap((thread) => {
         const texts = [thread.title, ...getMessages(thread.id).map(({ message }) => message)]
-        const match = findMatch(thread, texts, searchText)
+        const match = findConversationMatch(thread, texts, searchText)
         return match ? [{ ...thread, ...match, is_current_thread: thread.id === current }] : []
       })
       .toSorted((a, b) => getMatchRank(a) - getMatchRank(b))
@@ -37,7 +37,11 @@ interface Match {
 
 const getMatchRank = ({ search_match_type }: Match) => MATCH_TYPES.indexOf(search_match_type)
 
-function findMatch({ title }: Conversation, texts: string[], wanted: string): Match | null {
+function findConversationMatch(
+  { title }: Conversation,
+  texts: string[],
+  wanted: string,
+): Match | null {
   const createMatch = (
     type: Match['search_match_type'],
     found: string,

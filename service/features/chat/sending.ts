@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Turn } from '../../assistant/answer.ts'
-import { createAnswer } from '../../assistant/assistant.ts'
+import { createAssistantAnswer } from '../../assistant/assistant.ts'
 import { createAnswerRun, type AnswerRun } from '../../assistant/run.ts'
 import { createEventStreamResponse, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
@@ -33,13 +33,13 @@ export default function chat(world: World) {
   /** Request IDs that were already used, even if the message was rejected. */
   const usedRequestIds = new Set<string>()
 
-  const handleRequest = (call: Call) => {
+  const handleSendRequest = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
     if (turn_control === 'prepare') return { thread_id: createThread(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
     return sendMessage(parseMessage(call))
   }
-  world.on('POST /api/v2/chat/send', handleRequest, { sharesId: true })
+  world.on('POST /api/v2/chat/send', handleSendRequest, { sharesId: true })
 
   world.on('GET /api/v2/chat/progress', ({ query }) => {
     const activities = runs.get(query.get('progress_id') ?? '')?.activities ?? []
@@ -54,7 +54,7 @@ export default function chat(world: World) {
   ): number {
     const existingThreadId = prepared.get(requestId)
     if (existingThreadId) return existingThreadId
-    const title = getSubject(message).trim().slice(0, 50) || 'New Chat'
+    const title = getMessageSubject(message).trim().slice(0, 50) || 'New Chat'
     const { id } = threads.add({
       title,
       folder_id: Number(folder_id) || null,
@@ -80,7 +80,7 @@ export default function chat(world: World) {
     const referred = [...text.matchAll(FILE)]
       .flatMap(([, file]) => storedFiles.find(file) ?? [])
       .filter((file) => !attached.includes(file))
-    const thought = createAnswer({
+    const thought = createAssistantAnswer({
       world,
       text: text.replace(FILE, '').trim(),
       threadId: id,
@@ -140,7 +140,7 @@ const SUBJECTS = [
   /\bmy "(.+?)" campaign\b/i,
 ]
 
-const getSubject = (message: string): string =>
+const getMessageSubject = (message: string): string =>
   SUBJECTS.map((subject) => subject.exec(message)?.[1]).find(Boolean) ?? message
 
 /** The folder or project of a new conversation, and the message that determines its title. */
@@ -176,13 +176,13 @@ function parseMessage({ form, files }: Call) {
     ),
     files: files('attachments[]'),
     isLocated: getField('device_location') !== '',
-    context: parseContext(getField('panel_context')),
+    context: parsePanelContext(getField('panel_context')),
     acceptsFollowUps: getField('followup_mode') === '1',
   }
 }
 
 /** Reads which panel the user has open, from the context that the app sends with a message. */
-function parseContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
+function parsePanelContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
   try {
     const { navigation_token, panels = [] } = JSON.parse(panelContext) as Partial<PanelContext>
     return { navigationToken: navigation_token ?? '', panel: panels.at(-1)?.panel }

@@ -1,11 +1,11 @@
 import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { startDrawingPicture, startResearch } from '../../assistant/demos.ts'
+import { startPictureGeneration, startWebResearch } from '../../assistant/demos.ts'
 import { explainManualSteps } from '../../assistant/guide.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
-import { mentions } from '../../assistant/words.ts'
+import { containsWords } from '../../assistant/words.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
 import { WEB_SOURCES } from './sample.ts'
@@ -51,10 +51,10 @@ const skills: Skill[] = [
         return { text: `It’s in “${folder_name}” now.` }
       }
       const all = table.all()
-      const folder = all.find(({ folder_name }) => mentions(folder_name, name))
+      const folder = all.find(({ folder_name }) => containsWords(folder_name, name))
       if (folder) return moveToFolder(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
-      return askYesOrNo(
+      return addYesNoQuestion(
         { text: `There’s no folder “${name}”, but ${known}.` },
         'Should I add it?',
         () => moveToFolder(table.add({ folder_name: name })),
@@ -63,12 +63,12 @@ const skills: Skill[] = [
   },
   {
     pattern: /^research (.+?)(?: thoroughly)?$/i,
-    answer: researchWeb,
+    answer: startSampleWebResearch,
   },
   {
     example: 'Generate an image of a roof',
     pattern: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
-    answer: startDrawingPicture,
+    answer: startPictureGeneration,
   },
   {
     // Matches the message that the app sends after other models have reviewed an answer.
@@ -81,10 +81,10 @@ const skills: Skill[] = [
 ]
 export default skills
 
-export function researchWeb(turn: Turn): Answer {
+export function startSampleWebResearch(turn: Turn): Answer {
   const text =
     'I’m on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
-  return { ...startResearch(turn), text }
+  return { ...startWebResearch(turn), text }
 }
 
 export const getSampleSearchAnswer = (subject: string): Answer => ({

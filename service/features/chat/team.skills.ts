@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import session from '../app/session.ts'
 import { draftEmail } from '../email/writing.ts'
@@ -11,17 +11,17 @@ import conversations from './conversations.ts'
 const skills: Skill[] = [
   {
     pattern: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
-    answer: sendMessageTo,
+    answer: sendMessageToTeammate,
   },
   {
     example: 'Ask Tom to bring the ladder',
     pattern: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
-    answer: sendMessageTo,
+    answer: sendMessageToTeammate,
   },
 ]
 export default skills
 
-function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
+function sendMessageToTeammate(turn: Turn, name = '', words = ''): Answer | null {
   const { world } = turn
   const currentUserId = world.use(session).user.id
   const others = world
@@ -30,14 +30,16 @@ function sendMessageTo(turn: Turn, name = '', words = ''): Answer | null {
     .filter(({ id }) => id !== currentUserId)
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
-    : others.filter((it) => mentions(it.name, name) || mentions(it.preferred_name, name))
+    : others.filter((it) => containsWords(it.name, name) || containsWords(it.preferred_name, name))
   // Take the message from the original text, which still has its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
   const text = capitalize(
     isAsked ? toDirectQuestion(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
   )
-  return wanted.length === 0 ? writeToCustomer(turn, name, text) : messagePeople(turn, wanted, text)
+  return wanted.length === 0
+    ? draftEmailToCustomer(turn, name, text)
+    : sendMessageToPeople(turn, wanted, text)
 }
 
 /**
@@ -61,7 +63,7 @@ const toSecondPerson = (words: string) =>
     .replaceAll(/\b(?:him|her|them)\b(?! \w)/gi, 'you')
 
 /** Starts a conversation with these people, in which the assistant doesn't answer. */
-export function messagePeople(
+export function sendMessageToPeople(
   { world }: Turn,
   recipients: readonly Person[],
   text: string,
@@ -84,7 +86,7 @@ export function messagePeople(
  * Drafts an email with the message if the recipient is a customer, because customers can't read
  * conversations here.
  */
-function writeToCustomer(turn: Turn, name: string, text: string): Answer | null {
-  const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
+function draftEmailToCustomer(turn: Turn, name: string, text: string): Answer | null {
+  const customer = CUSTOMERS.find((it) => containsWords(`${it.name}, ${it.company}`, name))
   return customer ? draftEmail(turn, [customer.name], text, text) : null
 }

@@ -44,12 +44,12 @@ export default function webResearch(world: World) {
     const thread = Number(query.get('thread_id'))
     const matches = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
-      active: matches.filter((run) => !run.end).map(toResponse),
+      active: matches.filter((run) => !run.end).map(toResearchResponse),
       completions: matches.flatMap((run) => (run.report ? toCompletionResponse(run.report) : [])),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: toResponse(getResearch(params.id)),
+    research: toResearchResponse(getResearch(params.id)),
   }))
   const cancelResearch = (id: string, summarize: boolean) => {
     const run = getResearch(id)
@@ -57,7 +57,7 @@ export default function webResearch(world: World) {
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
     world.job(1500, () => endResearch(run, 'cancelled', summary))
-    return toResponse(run)
+    return toResearchResponse(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
     research: cancelResearch(params.id, json()['summarize'] === true),
@@ -95,7 +95,7 @@ export default function webResearch(world: World) {
  * dashboard would treat each change as an update.
  */
 function toResponseWithoutProgress(run: Research) {
-  const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)
+  const { operation_uuid, thread_id, thread_title, status, ...facts } = toResearchResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
   const told = { operation_uuid, thread_id, thread_title, status }
   return { ...told, stage, eta, cancel_requested, last_activity_at }
@@ -117,7 +117,7 @@ const STAGES = [
   { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
 ] as const
 
-function toResponse({ thread_id, job, end, report, pdf }: Research) {
+function toResearchResponse({ thread_id, job, end, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
   const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()

@@ -44,7 +44,7 @@ export default function workbench(world: World) {
   const desks = new Map<number, WorkbenchState>()
   const ids = new Map<string, number>()
 
-  const getOrCreateState = (threadId: number): WorkbenchState => {
+  const getOrCreateWorkbench = (threadId: number): WorkbenchState => {
     const existing = desks.get(threadId)
     if (existing) return existing
     const desk = { groups: [], activeId: null, groupOf: new Map(), applied: new Map() }
@@ -61,8 +61,8 @@ export default function workbench(world: World) {
    * Returns the workbench entries of a conversation, newest first: its steps, the web pages that
    * were used, and the files that were created.
    */
-  const getEntries = (threadId: number): Entry[] => {
-    const desk = getOrCreateState(threadId)
+  const getWorkbenchEntries = (threadId: number): Entry[] => {
+    const desk = getOrCreateWorkbench(threadId)
     const answers = getMessages(threadId).filter(({ role }) => role === 'assistant')
     const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
     return answers
@@ -116,12 +116,12 @@ export default function workbench(world: World) {
 
   world.on('GET /api/workbench', ({ query }) => {
     const threadId = getReadableThread(query.get('thread_id')).id
-    const { groups, activeId } = getOrCreateState(threadId)
+    const { groups, activeId } = getOrCreateWorkbench(threadId)
     const requestedContextId = query.get('context_id')
     const selected = groups.find(({ id }) => id === (requestedContextId ?? activeId)) ?? null
     if (requestedContextId && !selected)
       throw refuse(404, { message: 'This work group no longer exists.' })
-    const all = getEntries(threadId).filter(
+    const all = getWorkbenchEntries(threadId).filter(
       (entry) => !requestedContextId || entry.context_id === requestedContextId,
     )
     const from = Number(query.get('cursor')) || 0
@@ -158,7 +158,7 @@ export default function workbench(world: World) {
     const input = json<Asked>()
     const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = input
     const threadId = getReadableThread(input.thread_id).id
-    const desk = getOrCreateState(threadId)
+    const desk = getOrCreateWorkbench(threadId)
     const group = desk.groups.find(({ id }) => id === groupId)
     const title = input.title?.trim() ?? ''
     if (['create', 'rename'].includes(action) && (!title || title.length > 190))

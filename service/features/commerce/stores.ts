@@ -30,7 +30,7 @@ export default function commerce(world: World) {
     return store
   }
   const canManage = () => isAdmin(currentSession)
-  const requireManager = () => {
+  const requireStoreManager = () => {
     if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
   const known = structuredClone(FACTS)
@@ -90,7 +90,7 @@ export default function commerce(world: World) {
   })
 
   world.on('POST /integrations/commerce/:vendor/connect', ({ params, json }) => {
-    requireManager()
+    requireStoreManager()
     const store = getStore(params.vendor)
     const input = json<Record<string, string>>()
     const missing = REQUIRED_FIELDS[store.vendor].every((keys) =>
@@ -111,7 +111,7 @@ export default function commerce(world: World) {
     return { success: true, message: `${store.display_name} connection verified.` }
   })
   world.on('POST /integrations/commerce/:vendor/disconnect', ({ params }) => {
-    requireManager()
+    requireStoreManager()
     const store = getStore(params.vendor)
     Object.assign(store, { connected: false, status: null })
     return { success: true, message: `${store.display_name} disconnected.` }

@@ -1,8 +1,8 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { plural, titleCaseKey } from '../../../src/lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
+import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import commerce, { type Order, type StockItem } from './stores.ts'
@@ -91,10 +91,10 @@ export const topics: readonly Topic[] = [
           is: [store.connected ? 'connected' : 'not connected', store.display_name],
           facts: store.connected
             ? {
-                Orders: plural(orders.length, 'recent order'),
-                Stock: plural(low.length, 'item runs low', 'items run low'),
-                Payouts: plural(payouts.length, 'payout'),
-                Attention: plural(attention.length, 'matter'),
+                Orders: formatCountWithNoun(orders.length, 'recent order'),
+                Stock: formatCountWithNoun(low.length, 'item runs low', 'items run low'),
+                Payouts: formatCountWithNoun(payouts.length, 'payout'),
+                Attention: formatCountWithNoun(attention.length, 'matter'),
               }
             : {},
           needs: store.last_error,
@@ -126,14 +126,14 @@ function proposeRefund({ world }: Turn, { id }: Entry) {
   const { name, total_price, currency, fulfillment_status: state, financial_status } = order
   const sum = formatMoney(total_price, { currency })
   if (financial_status === 'refunded') return { text: `Order ${name} was already refunded.` }
-  return askYesOrNo(
+  return addYesNoQuestion(
     {
       text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${PREVIEW_NOTE}`,
     },
     'Do you approve it?',
     (turn) => {
       turn.world.use(commerce).markRefunded(order)
-      return createDoneAnswer(turn, `Order ${name} is refunded: ${sum}.`)
+      return createStoreChangedAnswer(turn, `Order ${name} is refunded: ${sum}.`)
     },
   )
 }
@@ -143,26 +143,27 @@ function askForStockCount({ world }: Turn, { id }: Entry) {
     .flatMap(({ low }) => low)
     .find((it) => it.id === id)
   return item
-    ? askForDetails([`how many of “${item.title}” are there now`], createStockReply(item))
+    ? askForDetails([`how many of “${item.title}” are there now`], createStockCountHandler(item))
     : null
 }
 
-const createStockReply = (item: StockItem) => (_turn: Turn, words: string) => {
+const createStockCountHandler = (item: StockItem) => (_turn: Turn, words: string) => {
   const available = Number(/\d+/.exec(words)?.[0])
-  if (!available) return askForDetails(['how many are there, as a number'], createStockReply(item))
-  return askYesOrNo(
+  if (!available)
+    return askForDetails(['how many are there, as a number'], createStockCountHandler(item))
+  return addYesNoQuestion(
     {
       text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${PREVIEW_NOTE}`,
     },
     'Do you approve it?',
     (turn) => {
       turn.world.use(commerce).setStock(item, available)
-      return createDoneAnswer(turn, `There are ${available} of “${item.title}” now.`)
+      return createStoreChangedAnswer(turn, `There are ${available} of “${item.title}” now.`)
     },
   )
 }
 
-const createDoneAnswer = (turn: Turn, text: string) => ({
+const createStoreChangedAnswer = (turn: Turn, text: string) => ({
   text,
   events: [createOpenPanelEvent(turn, 'commerce_desk'), createResourceChangedEvent('commerce', 0)],
 })

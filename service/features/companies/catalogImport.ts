@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { parseAmount } from '../../company/numbers.ts'
-import { readText } from '../../company/readText.ts'
-import { readCsv } from '../../world/csv.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
+import { readCsvRecords } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -65,10 +65,10 @@ export default function catalogImport(world: World) {
     const { id } = table.get(company)
     return products.all().filter((product) => product.company_id === id)
   }
-  const getRevision = (book: CompanyProduct[]) =>
+  const getPricebookRevision = (book: CompanyProduct[]) =>
     createHash('sha1').update(JSON.stringify(book)).digest('hex').slice(0, 12)
 
-  const toResponse = ({ job, company_id: _, ...review }: Review) =>
+  const toImportResponse = ({ job, company_id: _, ...review }: Review) =>
     job?.state === 'running'
       ? {
           ...review,
@@ -84,7 +84,7 @@ export default function catalogImport(world: World) {
           },
         }
       : review
-  const getReview = (id: unknown) => {
+  const getImportReview = (id: unknown) => {
     const review = reviews.find(({ import_id }) => import_id === id)
     if (!review) throw refuse(404, 'This import no longer exists.')
     return review
@@ -119,7 +119,7 @@ export default function catalogImport(world: World) {
     if (source === 'files') {
       const { content, description } = storedFiles.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
-      review.rows = parsePriceList(await readText(content)).flatMap((line) =>
+      review.rows = parsePriceList(await extractFileText(content)).flatMap((line) =>
         toReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
@@ -132,17 +132,17 @@ export default function catalogImport(world: World) {
       review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
     }
     reviews.push(review)
-    return { success: true, ...toResponse(review) }
+    return { success: true, ...toImportResponse(review) }
   })
   world.on('GET /api/companies/:company/catalog-import/review', ({ params, query }) => {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There’s no import to resume.')
-    return toResponse(id ? getReview(id) : (latest as Review))
+    return toImportResponse(id ? getImportReview(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
-    const review = getReview(choice.import_id)
+    const review = getImportReview(choice.import_id)
     const company_id = table.get(params.company).id
     if (review.revision !== choice.revision)
       throw refuse(
@@ -187,7 +187,7 @@ export default function catalogImport(world: World) {
 
   world.on('GET /api/companies/:company/catalog-import/snapshot', ({ params, query }) => {
     const book = getCompanyProducts(params.company)
-    const revision = getRevision(book)
+    const revision = getPricebookRevision(book)
     if (query.get('revision') === revision) return { unchanged: true }
     const rest = book.filter(({ id }) => id > Number(query.get('after') ?? 0))
     const page = rest.slice(0, SNAPSHOT_PAGE)
@@ -207,7 +207,7 @@ export default function catalogImport(world: World) {
       groups.set(key, [...(groups.get(key) ?? []), product])
     }
     return {
-      revision: getRevision(book),
+      revision: getPricebookRevision(book),
       groups: [...groups]
         .filter(([, items]) => items.length > 1)
         .map(([key, items]) => ({ key, items })),
@@ -216,7 +216,7 @@ export default function catalogImport(world: World) {
   world.on('POST /api/companies/:company/catalog-import/remove-duplicates', ({ params, json }) => {
     const { revision, remove_ids } = json<{ revision: string; remove_ids: number[] }>()
     const book = getCompanyProducts(params.company)
-    if (revision !== getRevision(book))
+    if (revision !== getPricebookRevision(book))
       throw refuse(409, 'The products changed since you reviewed them. Review duplicates again.')
     const gone = book.filter(({ id }) => remove_ids?.includes(id))
     for (const { id } of gone) products.remove(id)
@@ -248,7 +248,7 @@ export default function catalogImport(world: World) {
     'POST /admin/companies/:company/products/import',
     async ({ params, form, files: sent }) => {
       const [file] = sent('csv_file')
-      const rows = file ? readCsv(await readText(file)) : []
+      const rows = file ? readCsvRecords(await extractFileText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
         throw refuse(422, 'This file doesn’t have a “name” column. Start from the CSV template.')
       // If one row is invalid, import none of them.
@@ -278,7 +278,7 @@ const formatProductCount = ({ length }: unknown[]) =>
  * line that ends with a number is an item with its price.
  */
 export function parsePriceList(text: string): Record<string, string>[] {
-  const rows = readCsv(text)
+  const rows = readCsvRecords(text)
   if (rows.some((row) => row['item'] || row['name'])) return rows
   const offers = text.matchAll(
     /^(.{0,79}?[^\s.:|])[\s.:|]+((?:[A-Z]{3}|[$€£])? ?(?:\d[\d.,]*)?\d)$/gm,

@@ -1,8 +1,8 @@
 import { capitalize } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { STOP_PATTERN, askYesOrNo } from '../../assistant/next.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { STOP_PATTERN, addYesNoQuestion } from '../../assistant/next.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { JOBS } from '../../company/company.ts'
@@ -72,7 +72,7 @@ const skills: Skill[] = [
       }
       const old = [existing?.price_min, existing?.price_max].flatMap((it) => it ?? [])
       return existing && price && old.length > 0 && old.some((it) => it !== parseAmount(price))
-        ? askYesOrNo(
+        ? addYesNoQuestion(
             {
               text: `“${existing.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
             },
@@ -95,7 +95,7 @@ const skills: Skill[] = [
         ...QUOTES,
         called: 'quotes waiting for an answer, by the day they expire',
       }
-      const request = { ...readRequest('quotes'), span: parseDateRange(turn.text) }
+      const request = { ...parseUserRequest('quotes'), span: parseDateRange(turn.text) }
       return answerWithEntryList(
         turn,
         { ...ending, entries: () => waiting.toSorted((a, b) => a.on.localeCompare(b.on)) },

@@ -12,7 +12,7 @@ import {
 } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import { LOGO_PICTURE } from '../../company/photo.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import fonts from '../creatives/fonts.ts'
@@ -26,12 +26,12 @@ import { renderDocumentHtml } from './documentHtml.ts'
 import {
   createBlankSections,
   FONTS,
-  createSection,
+  createDocumentSection,
   createStarterSections,
   TEMPLATES,
   type Section,
 } from './documentSample.ts'
-import companyDocuments, { fillInClient } from './documents.ts'
+import companyDocuments, { fillInClientDetails } from './documents.ts'
 
 interface Template {
   id: number
@@ -91,7 +91,7 @@ export default function companyTemplates(world: World) {
         .map(({ id, name, price_min, unit }) => ({ id, name, price: price_min, unit })),
     }
   }
-  const getPreviewData = (company: number) => {
+  const getTemplatePreviewData = (company: number) => {
     const lines = getPricebook(company)
       .products.slice(0, 3)
       .map((product) => ({ ...product, qty: 1 }))
@@ -112,13 +112,13 @@ export default function companyTemplates(world: World) {
     block_count: blocks.length,
     brand_name: table.get(company_id).company_name,
   })
-  const toResponse = (template: Template) => ({
+  const toTemplateDetails = (template: Template) => ({
     ...toTemplateSummary(template),
     blocks: template.blocks,
-    preview: getPreviewData(template.company_id),
+    preview: getTemplatePreviewData(template.company_id),
     document_meta: { doc_number: null, date: formatTodayForDocument() },
   })
-  const createTemplateResponse = (template: Template) => ({ template: toResponse(template) })
+  const createTemplateResponse = (template: Template) => ({ template: toTemplateDetails(template) })
   const getTemplate = ({ company, id }: { company: string; id: string }) => {
     const template = templates.get(id)
     if (template.company_id !== Number(company))
@@ -172,7 +172,7 @@ export default function companyTemplates(world: World) {
     const { name } = source.content
     if (!/\.(pdf|docx?)$/i.test(name))
       throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
-    const sections = splitIntoSections(await readText(source.content))
+    const sections = splitIntoSections(await extractFileText(source.content))
     const starter = createStarterSections('estimate')
     const blocks = addIds(
       structuredClone(
@@ -234,7 +234,7 @@ export default function companyTemplates(world: World) {
     const { label } = getBlockLabels(block_type)
     const [added] = addIds([
       {
-        ...createSection(
+        ...createDocumentSection(
           block_type,
           label,
           block_type === 'section' ? 'Write your text here.' : null,
@@ -244,14 +244,14 @@ export default function companyTemplates(world: World) {
     ])
     return createTemplateResponse(templates.change(id, { blocks: [...blocks, added!] }))
   })
-  const findBlock = (params: { company: string; id: string; block: string }) => {
+  const findTemplateBlock = (params: { company: string; id: string; block: string }) => {
     const template = getTemplate(params)
     const block = template.blocks.find(({ id }) => id === Number(params.block))
     if (!block) throw refuse(404, 'This section no longer exists.')
     return { template, block }
   }
   world.on(`PUT ${root}/:id/blocks/:block`, ({ params, json }) => {
-    const { template, block } = findBlock(params)
+    const { template, block } = findTemplateBlock(params)
     const { title, body, config, is_visible, clause_id } = json<DocumentBlock>()
     const changed: DocumentBlock = {
       ...block,
@@ -265,7 +265,7 @@ export default function companyTemplates(world: World) {
     return createTemplateResponse(templates.change(template.id, { blocks }))
   })
   world.on(`DELETE ${root}/:id/blocks/:block`, ({ params }) => {
-    const { template, block } = findBlock(params)
+    const { template, block } = findTemplateBlock(params)
     const blocks = template.blocks.filter((other) => other !== block)
     return createTemplateResponse(templates.change(template.id, { blocks }))
   })
@@ -288,8 +288,8 @@ export default function companyTemplates(world: World) {
       html: renderDocumentHtml({
         name,
         doc_type,
-        blocks: fillInClient(blocks, client),
-        preview: getPreviewData(company_id),
+        blocks: fillInClientDetails(blocks, client),
+        preview: getTemplatePreviewData(company_id),
         meta: { doc_number: null, date: formatTodayForDocument() },
       }),
     }
@@ -416,7 +416,7 @@ function splitIntoSections(text: string): Section[] {
     else if (parts.length > 0) parts.at(-1)?.lines.push(line)
     else parts.push({ title: null, lines: [line] })
   })
-  return parts.map((part) => createSection('section', part.title, part.lines.join('\n')))
+  return parts.map((part) => createDocumentSection('section', part.title, part.lines.join('\n')))
 }
 
 const getCustomerAddress = (email: string | null) =>
@@ -447,7 +447,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
     const [name = '', ...inner] = key.split(/[[\]]+/).filter(Boolean)
     if (typeof value !== 'string' || IGNORED_FIELDS.test(name)) continue
     const last = inner.at(-1)
-    if (last === undefined) design[name] = parseFormValue(name, value)
+    if (last === undefined) design[name] = parseDesignValue(name, value)
     else {
       const target = inner
         .slice(0, -1)
@@ -455,7 +455,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
           (record, part) => (record[part] ??= {}) as Record<string, unknown>,
           design[name] as Record<string, unknown>,
         )
-      if (last !== '_empty') target[last] = parseFormValue(last, value)
+      if (last !== '_empty') target[last] = parseDesignValue(last, value)
     }
   }
   return readDesign(design)
@@ -464,7 +464,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
 const IGNORED_FIELDS = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/
 const BOOLEAN_FIELDS = /^(page_numbers|bold|italic|show_\w+)$/
 
-function parseFormValue(name: string, value: string): unknown {
+function parseDesignValue(name: string, value: string): unknown {
   if (BOOLEAN_FIELDS.test(name)) return value === '1'
   return !TEXT_FIELDS.test(name) && value !== '' && Number.isFinite(Number(value))
     ? Number(value)

@@ -59,7 +59,7 @@ export default function companyClauses(world: World) {
     if (clause.company_id !== Number(company)) throw refuse(404, 'This clause no longer exists.')
     return clause
   }
-  const getPolicies = (company: string) => {
+  const getCompanyPolicies = (company: string) => {
     const texts = JSON.parse(table.get(company).review_standards || '{}') as Record<string, string>
     return Object.entries(texts).flatMap(([key, text]) =>
       text ? [{ key, label: titleCaseKey(key), text }] : [],
@@ -84,14 +84,14 @@ export default function companyClauses(world: World) {
     return { clauses: getClauses(params.company) }
   })
   world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
-    standards: getPolicies(params.company).map((policy) => ({
+    standards: getCompanyPolicies(params.company).map((policy) => ({
       ...policy,
       in_library: isPolicyInLibrary(params.company, policy.key),
     })),
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
-    const wanted = getPolicies(params.company).filter(
+    const wanted = getCompanyPolicies(params.company).filter(
       ({ key }) => (!keys || keys.includes(key)) && !isPolicyInLibrary(params.company, key),
     )
     for (const { key, label, text } of wanted)

@@ -3,14 +3,17 @@ import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import {
   getLineItems,
-  getSubtotal,
+  getDocumentSubtotal,
 } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
-import { getPageCss, getPaperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
+import {
+  getDocumentPageCss,
+  getDocumentPageStyle,
+} from '../../../src/panels/companies/documents/page/pageCss.ts'
 import {
   readMeta,
   readPreview,
@@ -35,21 +38,21 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
-  const subtotal = getSubtotal(blocks)
+  const subtotal = getDocumentSubtotal(blocks)
   const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
-  const createPicture = (source: string | undefined, more = {}) =>
+  const createImageElement = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
-  const createBox = (className: string, ...children: ReactNode[]) =>
+  const createDiv = (className: string, ...children: ReactNode[]) =>
     createElement('div', { className }, ...children)
 
   const paper = createElement(
     'div',
-    { className: 'qv-document-paper', style: getPaperStyle(design) },
-    createPicture(background_image?.data_uri, {
+    { className: 'qv-document-paper', style: getDocumentPageStyle(design) },
+    createImageElement(background_image?.data_uri, {
       className: 'qv-doc-background',
       style: { objectFit: background_fit ?? 'cover', opacity: background_opacity / 100 },
     }),
-    header_graphic && createBox('qv-page-header', createPicture(header_graphic.data_uri)),
+    header_graphic && createDiv('qv-page-header', createImageElement(header_graphic.data_uri)),
     blocks
       .filter((block) => block.is_visible && hasPrintableContent(block, subtotal, preview))
       .map((block) =>
@@ -63,7 +66,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
         }),
       ),
     hasFooter(design) &&
-      createBox('qv-doc-footer', createPicture(footer_graphic?.data_uri), footer_text),
+      createDiv('qv-doc-footer', createImageElement(footer_graphic?.data_uri), footer_text),
   )
   const html = createElement(
     'html',
@@ -73,7 +76,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
       null,
       createElement('meta', { charSet: 'utf-8' }),
       createElement('title', null, name),
-      createElement('style', null, `${readPageStyles()}\n${getPageCss(design, blocks)}`),
+      createElement('style', null, `${readPageStyles()}\n${getDocumentPageCss(design, blocks)}`),
     ),
     createElement('body', null, paper),
   )

@@ -4,7 +4,7 @@ import { ACCOUNT, JOBS } from '../../company/company.ts'
 export type Section = Pick<DocumentBlock, 'block_type'> & Partial<DocumentBlock>
 
 /** Creates a section of a document or template. The section gets its ID when it is saved. */
-export const createSection = (
+export const createDocumentSection = (
   block_type: string,
   title: string | null = null,
   body: string | null = null,
@@ -35,7 +35,7 @@ const MATERIAL: Record<string, LineItem[]> = {
  * Returns the line items of a job's quote: the material, and the crew's work. The work costs the
  * rest of the quoted amount.
  */
-export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
+export function getJobLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
   const spent = parts.reduce((sum, { price, qty }) => sum + Number(price) * Number(qty), 0)
   return [
@@ -51,14 +51,15 @@ const DESIGN = {
   typography: {},
 }
 
-const createLetterhead = () => createSection('brand_header', null, null, { design: DESIGN })
+const createLetterheadSection = () =>
+  createDocumentSection('brand_header', null, null, { design: DESIGN })
 const createClosingSections = () => [
-  createSection(
+  createDocumentSection(
     'authorization',
     'Authorization',
     'By signing below you accept this document and ask us to begin.',
   ),
-  createSection('signature'),
+  createDocumentSection('signature'),
 ]
 
 const INTRODUCTION =
@@ -68,29 +69,32 @@ const INTRODUCTION =
 export function createStarterSections(type: string): Section[] {
   const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
   return [
-    createLetterhead(),
-    createSection('cover'),
-    createSection('party_block'),
-    createSection('intro_narrative', 'Introduction', INTRODUCTION),
+    createLetterheadSection(),
+    createDocumentSection('cover'),
+    createDocumentSection('party_block'),
+    createDocumentSection('intro_narrative', 'Introduction', INTRODUCTION),
     ...(isPriced
-      ? [createSection('line_items', 'Pricing', null, { items: [] }), createSection('totals')]
+      ? [
+          createDocumentSection('line_items', 'Pricing', null, { items: [] }),
+          createDocumentSection('totals'),
+        ]
       : []),
     ...(isPriced
       ? []
-      : [createSection('section', 'Terms', 'Write here what both sides agree on.')]),
+      : [createDocumentSection('section', 'Terms', 'Write here what both sides agree on.')]),
     ...createClosingSections(),
   ]
 }
 
 export const createBlankSections = (): Section[] => [
-  createSection('brand_header'),
-  createSection('cover'),
-  createSection('party_block'),
-  createSection('section', 'Section', 'Write your text here.'),
-  createSection('signature'),
+  createDocumentSection('brand_header'),
+  createDocumentSection('cover'),
+  createDocumentSection('party_block'),
+  createDocumentSection('section', 'Section', 'Write your text here.'),
+  createDocumentSection('signature'),
 ]
 
-const createTier = (name: string, items: LineItem[], recommended = false) => ({
+const createPriceTier = (name: string, items: LineItem[], recommended = false) => ({
   name,
   items,
   recommended,
@@ -104,16 +108,16 @@ export const TEMPLATES = [
     is_default: 1,
     sections: [
       ...createStarterSections('estimate').slice(0, 4),
-      createSection('project_meta'),
-      createSection('line_items', 'Pricing', null, {
+      createDocumentSection('project_meta'),
+      createDocumentSection('line_items', 'Pricing', null, {
         items: [
           createLineItem('Architectural shingles, slate gray', 'bundle', 94, 24),
           createLineItem('Drip edge', 'foot', 1.9, 120),
           createLineItem('Roof inspection', 'visit', 180, 1),
         ],
       }),
-      createSection('totals'),
-      createSection(
+      createDocumentSection('totals'),
+      createDocumentSection(
         'clause',
         'Payment terms',
         'A third with the order, the rest within 14 days of the last day on site.',
@@ -128,15 +132,17 @@ export const TEMPLATES = [
     is_default: 0,
     sections: [
       ...createStarterSections('quote').slice(0, 4),
-      createSection('tiered_options', 'Your options', null, {
+      createDocumentSection('tiered_options', 'Your options', null, {
         options: [
-          createTier('Good', [createLineItem('Three-tab shingles, charcoal', 'bundle', 71, 24)]),
-          createTier(
+          createPriceTier('Good', [
+            createLineItem('Three-tab shingles, charcoal', 'bundle', 71, 24),
+          ]),
+          createPriceTier(
             'Better',
             [createLineItem('Architectural shingles, charcoal', 'bundle', 94, 24)],
             true,
           ),
-          createTier('Best', [
+          createPriceTier('Best', [
             createLineItem('Designer shingles, charcoal', 'bundle', 138, 24),
             createLineItem('Gutter cleaning', 'visit', 140, 1),
           ]),
@@ -169,12 +175,12 @@ export const TEMPLATES = [
 ]
 
 export const createDocumentSections = (items: LineItem[]): Section[] => [
-  createLetterhead(),
-  createSection('cover'),
-  createSection('party_block'),
-  createSection('intro_narrative', 'Introduction', INTRODUCTION),
-  createSection('line_items', 'Pricing', null, { items }),
-  createSection('totals'),
+  createLetterheadSection(),
+  createDocumentSection('cover'),
+  createDocumentSection('party_block'),
+  createDocumentSection('intro_narrative', 'Introduction', INTRODUCTION),
+  createDocumentSection('line_items', 'Pricing', null, { items }),
+  createDocumentSection('totals'),
   ...createClosingSections(),
 ]
 

@@ -4,8 +4,8 @@ import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord } from '../../assistant/spans.ts'
-import { getEntryText } from '../../assistant/answerAboutEntries.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { getSearchableEntryText } from '../../assistant/answerAboutEntries.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import { CUSTOMERS, JOBS } from '../../company/company.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import companyTemplates from './companyTemplates.ts'
@@ -29,7 +29,9 @@ const skills: Skill[] = [
     example: 'Send the quote to Joan Milton',
     pattern: /^(?:send|e-?mail|forward) (?:the |my |our |an? )?(estimate|quote|proposal) to (.+)$/i,
     answer(turn, kind = '', name = '') {
-      const entry = QUOTES.entries(turn.world).find((it) => mentions(getEntryText(it), name))
+      const entry = QUOTES.entries(turn.world).find((it) =>
+        containsWords(getSearchableEntryText(it), name),
+      )
       return entry
         ? draftQuoteEmail(turn, entry, name)
         : {

@@ -1,12 +1,12 @@
 import { getRecipientFromSections } from '../../../src/panels/companies/documents/blocks/blocks.ts'
-import { getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getDocumentSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import {
   readBlock,
   type LetterheadDetails,
   type DocumentBlock,
   type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -16,7 +16,7 @@ import companies from './companies.ts'
 import { renderDocumentHtml } from './documentHtml.ts'
 import {
   createDocumentSections,
-  getLineItems,
+  getJobLineItems,
   createStarterSections,
   type Section,
 } from './documentSample.ts'
@@ -78,7 +78,10 @@ export default function companyDocuments(world: World) {
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
       vars: getPlaceholderValues(customer, sentAt),
-      blocks: fillInClient(toDocumentBlocks(createDocumentSections(getLineItems(job))), customer),
+      blocks: fillInClientDetails(
+        toDocumentBlocks(createDocumentSections(getJobLineItems(job))),
+        customer,
+      ),
     })
   }
   const [harbor, milton] = JOBS
@@ -88,7 +91,7 @@ export default function companyDocuments(world: World) {
     doc_number: 'Q-1041',
     created_at: daysFromNow(-12),
     vars: getPlaceholderValues(milton.customer, daysFromNow(-12)),
-    blocks: fillInClient(
+    blocks: fillInClientDetails(
       toDocumentBlocks(
         createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
       ),
@@ -102,7 +105,10 @@ export default function companyDocuments(world: World) {
     status: 'void',
     created_at: daysFromNow(-30),
     vars: getPlaceholderValues(harbor.customer, daysFromNow(-30)),
-    blocks: fillInClient(toDocumentBlocks(createStarterSections('invoice')), harbor.customer),
+    blocks: fillInClientDetails(
+      toDocumentBlocks(createStarterSections('invoice')),
+      harbor.customer,
+    ),
     snapshot_source: 'reconstructed_from_template',
   })
   documents.add({
@@ -127,7 +133,7 @@ export default function companyDocuments(world: World) {
    * Returns the company's details for the preview of a document. Unlike a template, a document is
    * for a real customer, so it contains no sample prices.
    */
-  const getPreviewData = (company: number) => ({
+  const getCompanyPreviewData = (company: number) => ({
     company: getLetterheadDetails(company),
     currency: '$',
     has_data: false,
@@ -144,7 +150,7 @@ export default function companyDocuments(world: World) {
       name,
       doc_type,
       blocks: blocks ?? [],
-      preview: getPreviewData(company_id),
+      preview: getCompanyPreviewData(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
   /** Saves a document as an HTML page in My Files. If it already has one, the page is replaced. */
@@ -170,10 +176,10 @@ export default function companyDocuments(world: World) {
       ...document,
       recipient_name: name || vars['client_name'] || null,
       recipient_email: email || vars['client_email'] || null,
-      total_amount: getSubtotal(blocks ?? []),
+      total_amount: getDocumentSubtotal(blocks ?? []),
     }
   }
-  const toResponse = (document: GeneratedDocument) => ({
+  const toDocumentResponse = (document: GeneratedDocument) => ({
     ...toDocumentSummary(document),
     html: document.blocks && renderHtml(document),
     editor: document.blocks && {
@@ -183,7 +189,7 @@ export default function companyDocuments(world: World) {
         id: document.template_id ?? 0,
         brand_name: table.get(document.company_id).company_name,
       },
-      preview: getPreviewData(document.company_id),
+      preview: getCompanyPreviewData(document.company_id),
       snapshot_source: document.snapshot_source,
     },
   })
@@ -205,7 +211,7 @@ export default function companyDocuments(world: World) {
     const document = getDocument(params)
     // Sample documents get their file when they are opened for the first time.
     const hasFile = document.qv_file_id !== null || !document.blocks
-    return { document: toResponse(hasFile ? document : saveDocumentFile(document)) }
+    return { document: toDocumentResponse(hasFile ? document : saveDocumentFile(document)) }
   })
   /** Returns the document as a web page. The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
@@ -231,7 +237,7 @@ export default function companyDocuments(world: World) {
         })) ?? null,
       snapshot_source: null,
     })
-    return { document: toResponse(saveDocumentFile(document)) }
+    return { document: toDocumentResponse(saveDocumentFile(document)) }
   })
   world.on('DELETE /api/companies/:company/generated-documents/:id', ({ params }) => {
     const { id, qv_file_id } = getDocument(params)
@@ -254,9 +260,9 @@ export default function companyDocuments(world: World) {
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
         vars: getPlaceholderValues(client),
-        blocks: fillInClient(toDocumentBlocks(structuredClone(blocks)), client),
+        blocks: fillInClientDetails(toDocumentBlocks(structuredClone(blocks)), client),
       })
-      return toResponse(saveDocumentFile(document))
+      return toDocumentResponse(saveDocumentFile(document))
     },
   }
 }
@@ -278,13 +284,13 @@ const getPlaceholderValues = (
   /** When the document was created. The page shows it as "Dec 14, 2026". */
   createdAt = new Date().toISOString(),
 ) => ({
-  date: formatDay(createdAt),
+  date: formatMonthAndDay(createdAt),
   client_name: name,
   client_address: address,
   client_email: email,
 })
 
-export const fillInClient = (
+export const fillInClientDetails = (
   blocks: DocumentBlock[],
   { name, address = '', email = '' }: Client,
 ): DocumentBlock[] =>

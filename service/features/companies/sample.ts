@@ -1,7 +1,10 @@
 import { ACCOUNT, CUSTOMERS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import type { Company, CompanyFaq, CompanyProduct, CompanyService } from './companies.ts'
 
-const HOURS = createWeekHours({ open: '08:00', close: '17:00' }, { open: '09:00', close: '13:00' })
+const HOURS = createOpeningHours(
+  { open: '08:00', close: '17:00' },
+  { open: '09:00', close: '13:00' },
+)
 
 const [maya, tom, priya, dana, ines, noor] = PEOPLE
 
@@ -210,7 +213,7 @@ const COLOURS = ['slate gray', 'charcoal', 'weathered wood', 'terracotta', 'moss
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
 /** Creates several variants of a product. `step` is the difference between their prices. */
-function createVariants(
+function createProductVariants(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],
   step = 0,
@@ -230,7 +233,7 @@ const small = { category: 'Small parts', unit: 'box', source: 'csv_import' }
 const labour = { category: 'Labor', unit: 'square', quoting_permission: 'range_only' } as const
 
 export const PRODUCTS: Partial<CompanyProduct>[] = [
-  ...createVariants(
+  ...createProductVariants(
     { ...material, name: 'Architectural shingles', sku: 'SH-21', price: 94 },
     COLOURS,
   ),
@@ -245,25 +248,34 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     unit: 'foot',
     quoting_permission: 'range_only',
   },
-  ...createVariants({ ...material, name: 'Three-tab shingles', sku: 'SH-11', price: 71 }, COLOURS),
-  ...createVariants({ ...material, name: 'Designer shingles', sku: 'SH-31', price: 138 }, COLOURS),
-  ...createVariants({ ...material, name: 'Hip and ridge caps', sku: 'SH-41', price: 62 }, COLOURS),
-  ...createVariants(
+  ...createProductVariants(
+    { ...material, name: 'Three-tab shingles', sku: 'SH-11', price: 71 },
+    COLOURS,
+  ),
+  ...createProductVariants(
+    { ...material, name: 'Designer shingles', sku: 'SH-31', price: 138 },
+    COLOURS,
+  ),
+  ...createProductVariants(
+    { ...material, name: 'Hip and ridge caps', sku: 'SH-41', price: 62 },
+    COLOURS,
+  ),
+  ...createProductVariants(
     { ...material, name: 'Starter strip', sku: 'SH-51', price: 48.5 },
     ['33 ft', '105 ft'],
     61,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Slate', unit: 'square', name: 'Natural slate', sku: 'SL-10', price: 690 },
     ['Welsh blue', 'heather', 'green', 'black'],
     35,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Underlayment', unit: 'roll', name: 'Felt', sku: 'UN-10', price: 34 },
     ['15 lb', '30 lb'],
     14,
   ),
-  ...createVariants(
+  ...createProductVariants(
     {
       category: 'Underlayment',
       unit: 'roll',
@@ -274,7 +286,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     ['4 squares', '10 squares'],
     74,
   ),
-  ...createVariants(
+  ...createProductVariants(
     {
       category: 'Underlayment',
       unit: 'roll',
@@ -285,67 +297,83 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     ['1 square', '2 squares'],
     70,
   ),
-  ...createVariants({ ...metal, name: 'Step flashing', sku: 'FL-10', price: 0.95 }, SIZES, 0.3),
-  ...createVariants({ ...metal, name: 'Valley metal', sku: 'FL-30', price: 24 }, SIZES, 6),
-  ...createVariants({ ...metal, name: 'Pipe boot', sku: 'FL-40', price: 11 }, SIZES, 2.5),
-  ...createVariants({ ...metal, name: 'Copper flashing', sku: 'FL-50', price: 38 }, SIZES, 9),
-  ...createVariants({ ...gutter, name: 'Copper gutter', sku: 'GU-10', price: 32 }, SIZES, 6),
-  ...createVariants({ ...gutter, name: 'Vinyl gutter', sku: 'GU-20', price: 5.4 }, SIZES, 0.8),
-  ...createVariants({ ...gutter, name: 'Downspout', sku: 'GU-30', price: 6.2 }, SIZES, 1.1),
-  ...createVariants({ ...gutter, name: 'Gutter guard', sku: 'GU-40', price: 7.8 }, SIZES, 0.9),
-  ...createVariants(
+  ...createProductVariants(
+    { ...metal, name: 'Step flashing', sku: 'FL-10', price: 0.95 },
+    SIZES,
+    0.3,
+  ),
+  ...createProductVariants({ ...metal, name: 'Valley metal', sku: 'FL-30', price: 24 }, SIZES, 6),
+  ...createProductVariants({ ...metal, name: 'Pipe boot', sku: 'FL-40', price: 11 }, SIZES, 2.5),
+  ...createProductVariants(
+    { ...metal, name: 'Copper flashing', sku: 'FL-50', price: 38 },
+    SIZES,
+    9,
+  ),
+  ...createProductVariants({ ...gutter, name: 'Copper gutter', sku: 'GU-10', price: 32 }, SIZES, 6),
+  ...createProductVariants(
+    { ...gutter, name: 'Vinyl gutter', sku: 'GU-20', price: 5.4 },
+    SIZES,
+    0.8,
+  ),
+  ...createProductVariants({ ...gutter, name: 'Downspout', sku: 'GU-30', price: 6.2 }, SIZES, 1.1),
+  ...createProductVariants(
+    { ...gutter, name: 'Gutter guard', sku: 'GU-40', price: 7.8 },
+    SIZES,
+    0.9,
+  ),
+  ...createProductVariants(
     { ...small, name: 'Roofing nails', sku: 'NA-10', price: 42 },
     ['1 in', '1¼ in', '1½ in', '2 in'],
     3,
   ),
-  ...createVariants({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLOURS),
-  ...createVariants({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLOURS),
-  ...createVariants({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLOURS),
-  ...createVariants({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, [
+  ...createProductVariants({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLOURS),
+  ...createProductVariants({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLOURS),
+  ...createProductVariants({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLOURS),
+  ...createProductVariants({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, [
     'clear',
     'black',
     'gray',
   ]),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Ventilation', unit: 'piece', name: 'Box vent', sku: 'VE-10', price: 29 },
     ['black', 'brown', 'gray'],
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Skylights', unit: 'piece', name: 'Fixed skylight', sku: 'SK-10', price: 310 },
     ['21 × 27 in', '21 × 46 in', '30 × 55 in'],
     140,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Skylights', unit: 'piece', name: 'Opening skylight', sku: 'SK-20', price: 560 },
     ['21 × 27 in', '21 × 46 in', '30 × 55 in'],
     190,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { ...labour, name: 'Tear-off', sku: 'LA-10', price: 85 },
     ['one layer', 'two layers', 'slate'],
     45,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { ...labour, name: 'Laying shingles', sku: 'LA-20', price: 160 },
     ['up to 6/12', 'up to 9/12', 'steeper'],
     40,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { ...labour, name: 'Laying slate', sku: 'LA-30', price: 620 },
     ['up to 9/12', 'steeper'],
     120,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Labor', unit: 'hour', name: 'Crew hour', sku: 'LA-40', price: 95 },
     ['weekday', 'Saturday', 'night'],
     35,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Site', unit: 'day', name: 'Scaffolding', sku: 'SI-10', price: 180 },
     ['one story', 'two stories', 'three stories'],
     90,
   ),
-  ...createVariants(
+  ...createProductVariants(
     { category: 'Site', unit: 'load', name: 'Waste container', sku: 'SI-20', price: 340 },
     ['10 yards', '20 yards'],
     130,
@@ -423,7 +451,7 @@ export const FAQS: Partial<CompanyFaq>[] = [
 ]
 
 /** Creates business hours for weekdays and Saturdays. The company is closed on Sundays. */
-function createWeekHours(
+function createOpeningHours(
   weekday: { open: string; close: string },
   saturday: { open: string; close: string },
 ) {

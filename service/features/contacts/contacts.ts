@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { formatLocalTime } from '../../company/dates.ts'
+import { formatAdminDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -60,7 +60,7 @@ export default function contacts(world: World): Table<Contact> {
   const table = world.table<Contact>({
     item: 'contact',
     revision: true,
-    blank: () => ({ ...createDefaultFields(), owner_id: currentSession.user.id }),
+    blank: () => ({ ...createDefaultContactFields(), owner_id: currentSession.user.id }),
     sample: CONTACTS,
     sort: (a, b) => getContactName(a).localeCompare(getContactName(b)),
     check: {
@@ -211,10 +211,10 @@ export default function contacts(world: World): Table<Contact> {
     const survivor = getEditableContact(params.id)
     const duplicate = getEditableContact(String(duplicate_id))
     if (survivor.id === duplicate.id) throw refuse(422, 'A contact can’t be merged with itself.')
-    const { filled, conflicts, ...lists } = getMergePreview(survivor, duplicate)
+    const { filled, conflicts, ...lists } = getContactMergePreview(survivor, duplicate)
     const versions = {
-      survivor_updated_at: formatVersion(survivor),
-      duplicate_updated_at: formatVersion(duplicate),
+      survivor_updated_at: formatContactVersion(survivor),
+      duplicate_updated_at: formatContactVersion(duplicate),
     }
     if (!confirmed)
       return {
@@ -338,7 +338,7 @@ export const getContactName = ({
   last_name,
 }: Pick<Contact, 'first_name' | 'last_name'>) => `${first_name} ${last_name}`.trim()
 
-const formatVersion = ({ revision }: Contact) => `version ${revision}`
+const formatContactVersion = ({ revision }: Contact) => `version ${revision}`
 
 const ADDRESS_FIELDS = [
   'address_line1',
@@ -362,7 +362,7 @@ const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
  * Returns which values of a duplicate are added to the remaining contact when the two are merged.
  * Parts of two postal addresses are never combined.
  */
-function getMergePreview(survivor: Contact, duplicate: Contact) {
+function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   const hasOtherValue = (field: (typeof MERGED_FIELDS)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
   const isElsewhere = ADDRESS_FIELDS.some((field) => survivor[field] && hasOtherValue(field))
@@ -401,7 +401,7 @@ function getMergePreview(survivor: Contact, duplicate: Contact) {
   }
 }
 
-const createDefaultFields = (): Partial<Contact> => ({
+const createDefaultContactFields = (): Partial<Contact> => ({
   first_name: '',
   last_name: '',
   job_title: '',
@@ -424,5 +424,5 @@ const createDefaultFields = (): Partial<Contact> => ({
   source: 'manual',
   company_links: [],
   last_contact_at: null,
-  created_at: formatLocalTime(),
+  created_at: formatAdminDateTime(),
 })

@@ -1,4 +1,4 @@
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { parseTableBelowTitle, writeCsv } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { createDraftStore } from '../../world/drafts.ts'
@@ -71,15 +71,18 @@ export default function contactExchange(world: World) {
     new Set(
       contactTable
         .all()
-        .flatMap((person) => [getIdentityKey(person), getIdentityKey({ ...person, email: '' })]),
+        .flatMap((person) => [
+          getContactIdentityKey(person),
+          getContactIdentityKey({ ...person, email: '' }),
+        ]),
     )
 
-  const reviewImport = (rows: Person[]) => {
+  const reviewContactImport = (rows: Person[]) => {
     const known = getKnownIdentities()
     const before = new Set<string>()
     return rows.map((person, index) => {
       const { first_name, last_name, email, company } = person
-      const identity = getIdentityKey(person)
+      const identity = getContactIdentityKey(person)
       const isTwice = before.has(identity)
       before.add(identity)
       const fields = { first_name, last_name, email, company }
@@ -102,7 +105,7 @@ export default function contactExchange(world: World) {
         ? getOutlookContacts()
         : await parseContactFile(sent('file')[0])
     const token = imports.add({ visibility, rows, results: {} })
-    return { token, rows: reviewImport(rows) }
+    return { token, rows: reviewContactImport(rows) }
   })
   const getOutlookContacts = () => {
     if (!getService('outlook_email')['contacts_access'])
@@ -117,7 +120,7 @@ export default function contactExchange(world: World) {
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known.has(getIdentityKey(person)))
+      if (known.has(getContactIdentityKey(person)))
         results[index] = { status: 'duplicate', message: 'Already there.' }
       else {
         contactTable.add({
@@ -126,7 +129,7 @@ export default function contactExchange(world: World) {
           source: 'import',
           owner_id: currentSession.user.id,
         })
-        known.add(getIdentityKey(person))
+        known.add(getContactIdentityKey(person))
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }
@@ -138,7 +141,7 @@ export default function contactExchange(world: World) {
     ),
   )
 
-  const findPeople = (filters: Partial<Filters>): ExportRow[] => {
+  const findPeopleToExport = (filters: Partial<Filters>): ExportRow[] => {
     const texts = Object.entries(filters).filter(([, value]) => typeof value === 'string')
     const query = new URLSearchParams(Object.fromEntries(texts) as Record<string, string>)
     if (filters.source === 'research')
@@ -170,7 +173,7 @@ export default function contactExchange(world: World) {
       .filter(({ key }) => filters.keys?.includes(key) ?? true)
   }
   const previewExport = (filters: Partial<Filters>) => {
-    const rows = findPeople(filters)
+    const rows = findPeopleToExport(filters)
       .filter(({ email }) => email || !filters.email_only)
       .map(({ key, name, company, email, phone, subscription_status }) => ({
         key,
@@ -244,12 +247,12 @@ export default function contactExchange(world: World) {
  * Returns a key to recognize the same person in another list: the email address, or else all other
  * fields.
  */
-const getIdentityKey = ({ first_name, last_name, email, phone, company }: Person) =>
+const getContactIdentityKey = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
 async function parseContactFile(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const { rows } = parseTableBelowTitle(await readText(file), (names) =>
+  const { rows } = parseTableBelowTitle(await extractFileText(file), (names) =>
     ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),
   )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')

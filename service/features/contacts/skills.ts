@@ -2,13 +2,13 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
+import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { answerWithEntryList, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry } from '../../assistant/topics.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import contacts, { getContactName, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
 import { CONTACTS } from './topics.ts'
@@ -41,10 +41,12 @@ const skills: Skill[] = [
     pattern: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
     answer(turn, company = '') {
       const entries = CONTACTS.entries(turn.world).filter(({ facts }) =>
-        mentions(String(facts?.['Company']), company),
+        containsWords(String(facts?.['Company']), company),
       )
       const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
-      return entries.length > 0 ? answerWithEntryList(turn, people, readRequest('contacts')) : null
+      return entries.length > 0
+        ? answerWithEntryList(turn, people, parseUserRequest('contacts'))
+        : null
     },
   },
   {
@@ -54,9 +56,9 @@ const skills: Skill[] = [
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
       const getTitle = ({ title }: Entry) => title
-      return chooseRowAndRun(
+      return performOnChosenRow(
         turn,
-        findByName(CONTACTS.entries(turn.world), name, getTitle),
+        findRowsByName(CONTACTS.entries(turn.world), name, getTitle),
         getTitle,
         (nextTurn, entry) => describeEntry(nextTurn, CONTACTS, entry),
       )
@@ -69,7 +71,7 @@ const skills: Skill[] = [
       const person = world
         .use(contacts)
         .all()
-        .find((it) => mentions(getContactName(it), name))
+        .find((it) => containsWords(getContactName(it), name))
       return createDraftAnswer(
         `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
         createLetter(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),

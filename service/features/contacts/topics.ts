@@ -2,7 +2,7 @@ import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { writeEmailBody, draftEmail } from '../email/writing.ts'
+import { toEmailBody, draftEmail } from '../email/writing.ts'
 import contacts, { listContacts, getContactName, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
@@ -56,7 +56,7 @@ export const CONTACTS: Topic = {
       answer(turn, { title }, { sentence }) {
         const [, link = 'about', words = '[subject]'] =
           /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
-        return draftEmail(turn, [title], words, writeEmailBody(sentence, link, words))
+        return draftEmail(turn, [title], words, toEmailBody(sentence, link, words))
       },
     },
   ],
@@ -74,12 +74,17 @@ export const topics: readonly Topic[] = [
 ]
 
 /** Saves changes to a contact, if the user is allowed to edit it. */
-function saveContactFields({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
+function saveContactFields(
+  { world }: Turn,
+  { id }: Entry,
+  fields: Partial<Contact>,
+  fieldDescription: string,
+) {
   const contact = listContacts(world).find((it) => it.id === id)
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }
   world.use(contacts).change(id, fields)
   return {
-    text: `${getContactName(contact)} is saved with ${what}.`,
+    text: `${getContactName(contact)} is saved with ${fieldDescription}.`,
     events: [createResourceChangedEvent('contacts', contact.id)],
   }
 }

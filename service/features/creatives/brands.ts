@@ -1,5 +1,5 @@
 import { newBrandKit } from '../../../src/creatives/document/brand.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
@@ -13,7 +13,7 @@ export default function brands(world: World): void {
     const { content } = storedFiles.get(json<{ file_id: number }>().file_id)
     if (!/\.(pdf|docx?|txt)$/i.test(content.name))
       throw refuse(422, 'Choose a PDF, Word or text document.')
-    const text = await readText(content)
+    const text = await extractFileText(content)
     const colors = [...new Set(text.match(/#[\da-f]{6}\b/gi) ?? [])].slice(0, 12)
     const kit = newBrandKit()
     const name = content.name.replace(/\.\w+$/, '').replace(/[-_]+/g, ' ')

@@ -43,7 +43,7 @@ function createDocumentFromTemplate(
   company_id: number,
   sections: string[],
 ): CreativeDocument {
-  const createLine = (text: string, index: number): TextElement => ({
+  const createTextElement = (text: string, index: number): TextElement => ({
     id: `section-${index}`,
     name: text.slice(0, 120),
     type: 'text',
@@ -66,7 +66,7 @@ function createDocumentFromTemplate(
     width: 816,
     height: 1056,
     background: '#ffffff',
-    elements: [title, ...sections].slice(0, 15).map(createLine),
+    elements: [title, ...sections].slice(0, 15).map(createTextElement),
     brief: '',
     notes: '',
     company_id,

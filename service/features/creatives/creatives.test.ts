@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { loadAllPages, type CreativesRequest } from '../../../src/creatives/api.ts'
 import { newBrandKit, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { readBrandKit } from '../../../src/creatives/document/readBrandKit.ts'
-import { readDesign, readDesigns } from '../../../src/creatives/document/readDesign.ts'
+import { readDesign, readDesignSummaries } from '../../../src/creatives/document/readDesign.ts'
 import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
@@ -57,7 +57,7 @@ test('the sample designs are valid, and long lists of designs are paged', async 
   const [first] = known.all()
   for (let more = 0; more < 220; more++) known.add({ document: first!.document })
   const { designs: found } = await loadAllPages(request, 'designs', 'designs')
-  const list = readDesigns(found)
+  const list = readDesignSummaries(found)
   expect(list).toHaveLength(known.all().filter(({ archived }) => !archived).length)
   for (const { id } of list.slice(-3)) {
     const answer = await request(`designs/${id}`)
@@ -84,7 +84,7 @@ test('an exported design includes its photo', async () => {
     const { channels } = await picture.extract({ left: 0, top: 0, width: 816, height: 300 }).stats()
     expect(Math.max(...channels.map(({ stdev }) => stdev))).toBeGreaterThan(20)
   }
-  expect(await readText(await make('docx'))).toContain('Spring roof check')
+  expect(await extractFileText(await make('docx'))).toContain('Spring roof check')
   await expect(make('psd')).rejects.toThrow('can’t create this format')
 })
 

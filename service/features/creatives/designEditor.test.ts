@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createStudio } from '../../../src/creatives/panel/createStudio.ts'
+import { createStudioCore } from '../../../src/creatives/panel/createStudioCore.ts'
 import { exportDesign } from '../../../src/creatives/designs/download/exports.ts'
 import {
   openDesign,
   startEditableLayout,
 } from '../../../src/creatives/designs/openings/openings.ts'
-import { recoverDesign } from '../../../src/creatives/designs/openings/recovery.tsx'
+import { recoverUnsavedDesign } from '../../../src/creatives/designs/openings/recovery.tsx'
 import { setDesignArchived } from '../../../src/creatives/designs/session/archive.ts'
 import { restoreDesignBackup } from '../../../src/creatives/designs/session/backups.ts'
 import { saveDesign } from '../../../src/creatives/designs/session/saving.ts'
@@ -15,7 +15,7 @@ import {
 } from '../../../src/creatives/designs/session/versions.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import { replaceBrowserDialogs } from '../../../src/kit/ui/index.ts'
-import { createStorage } from '../../../src/lib/storage.ts'
+import { createSafeStorage } from '../../../src/lib/storage.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 
@@ -28,9 +28,9 @@ function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
   const told = vi.fn()
-  const store = createStorage(() => undefined)
+  const store = createSafeStorage(() => undefined)
   const scope = `1:${++people}`
-  const reopen = () => createStudio({ tabs: [], scope, toast: told, store })
+  const reopen = () => createStudioCore({ tabs: [], scope, toast: told, store })
   const studio = reopen()
   const sent: { path: string; body: Record<string, unknown> }[] = []
   let next: ((answer: Response) => Response | Promise<Response>) | null = null
@@ -105,11 +105,11 @@ test('changes after a lost response are saved to the design that was already cre
 test('if the design studio is reopened during a save, it shows the design as saved afterwards', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
-  await recoverDesign(studio)
+  await recoverUnsavedDesign(studio)
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
   const second = reopen()
   onNextAnswer(async (answer) => {
-    await recoverDesign(second)
+    await recoverUnsavedDesign(second)
     rename('Door hanger, blue', second)
     return answer
   })
@@ -128,7 +128,7 @@ test('if the design studio is reopened during a save, it shows the design as sav
   let isRecovered: Promise<void> | undefined
   onNextAnswer((answer) => {
     onNextAnswer(() => isSaved.then(() => Response.json(flyer)))
-    isRecovered = recoverDesign(third)
+    isRecovered = recoverUnsavedDesign(third)
     return answer
   })
   const isSaved = saveDesign(second)
@@ -155,7 +155,7 @@ test('closing the studio while a second save is queued doesn’t save another de
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const other = table.all().find(({ id, archived }) => id !== flyer.id && !archived)!
   const { title } = other.document
-  await recoverDesign(studio)
+  await recoverUnsavedDesign(studio)
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')
   const second = reopen()
@@ -163,7 +163,7 @@ test('closing the studio while a second save is queued doesn’t save another de
     rename('Winter roof check')
     void saveDesign(studio)
     studio.design.latest.invalidate()
-    await recoverDesign(second)
+    await recoverUnsavedDesign(second)
     second.design.close()
     await openDesign(second, other.id)
     rename('Not pressed yet', second)

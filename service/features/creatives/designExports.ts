@@ -2,7 +2,7 @@ import { strToU8, zipSync } from 'fflate'
 import sharp, { type Sharp } from 'sharp'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { createPdf, createPhotoSheet } from '../../company/pdf.ts'
+import { createPdf, createPhotoPage } from '../../company/pdf.ts'
 import { escapeXml } from '../../company/xml.ts'
 import { renderPrototypeHtml } from './screenFlow.ts'
 
@@ -37,7 +37,7 @@ export async function renderExportFile({
       type: 'application/zip',
     })
   }
-  const createPicture = async (type: string, write: (drawn: Sharp) => Sharp) => {
+  const createImageFile = async (type: string, write: (drawn: Sharp) => Sharp) => {
     const bytes = await write(sharp(Buffer.from(await draw(page)))).toBuffer()
     return new File([new Uint8Array(bytes)], `${title}.${format}`, { type: `image/${type}` })
   }
@@ -46,7 +46,7 @@ export async function renderExportFile({
       return makeFile(`${title}.svg`, await draw(page))
     case 'pdf': {
       const sheets = pages.map(async (each) =>
-        createPhotoSheet(Buffer.from(await draw(each)), {
+        createPhotoPage(Buffer.from(await draw(each)), {
           width: each.width * POINTS_PER_PIXEL,
           height: each.height * POINTS_PER_PIXEL,
         }),
@@ -54,13 +54,13 @@ export async function renderExportFile({
       return createPdf(`${title}.pdf`, ...(await Promise.all(sheets)))
     }
     case 'png':
-      return createPicture('png', (drawn) => drawn.png())
+      return createImageFile('png', (drawn) => drawn.png())
     case 'jpg':
-      return createPicture('jpeg', (drawn) =>
+      return createImageFile('jpeg', (drawn) =>
         drawn.flatten({ background: '#fff' }).jpeg({ quality: 90 }),
       )
     case 'webp':
-      return createPicture('webp', (drawn) => drawn.webp({ quality: 90 }))
+      return createImageFile('webp', (drawn) => drawn.webp({ quality: 90 }))
     case 'docx':
       return makeFile(`${title}.docx`, pages.flatMap(getPageTexts).join('\n'))
     case 'html':

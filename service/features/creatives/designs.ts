@@ -3,7 +3,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
-import { drawPage, readImageForSvg } from './drawing.ts'
+import { renderDesignPageSvg, readImageForSvg } from './drawing.ts'
 import { renderExportFile } from './designExports.ts'
 import media from './media.ts'
 import { createSampleDesigns } from './sampleDesigns.ts'
@@ -30,7 +30,7 @@ export default function designs(world: World): Table<StoredDesign> {
   const table = world.table<StoredDesign>({
     item: 'design',
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
-    check: { document: getSaveError },
+    check: { document: getDesignSaveError },
     save(design, known) {
       // Only changes to the drawing create a version. Archiving a design doesn't.
       if (design.document === known?.document) return design
@@ -60,7 +60,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   world.on('GET /api/creatives/designs/:id', ({ params }) => toDesignResponse(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
-    const { document } = getVersion(table.get(params.id), query.get('revision'))
+    const { document } = getDesignVersion(table.get(params.id), query.get('revision'))
     // `current` is the accepted mockup, and `candidate` a new one that the user hasn't accepted
     // yet.
     const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
@@ -71,13 +71,13 @@ export default function designs(world: World): Table<StoredDesign> {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
     if (!version) throw refuse(404, 'This version no longer exists.')
-    return { id, revision: version.revision, document: getDocument(version) }
+    return { id, revision: version.revision, document: getDesignDocument(version) }
   })
   world.on(
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
     async ({ params, query }) => {
-      const { document } = getVersion(table.get(params.id), params.revision)
-      return createSvgResponse(await draw(getPage(document, Number(query.get('page')))))
+      const { document } = getDesignVersion(table.get(params.id), params.revision)
+      return createSvgResponse(await draw(getDesignPage(document, Number(query.get('page')))))
     },
   )
 
@@ -102,7 +102,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { document, backup_file_id, editor_version } = json<DesignWrite>()
     requireCurrentEditorVersion(editor_version)
     const found = backup_file_id
-      ? await readBackup(storedFiles.get(backup_file_id).content)
+      ? await parseDesignBackup(storedFiles.get(backup_file_id).content)
       : document
     const design = table.add({ document: found ?? ({} as CreativeDocument) })
     return createSaveResponse(design, 'Design saved.')
@@ -118,7 +118,7 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id/restore', ({ params, json }) => {
     const { expected_revision, restore_revision } = json<DesignWrite>()
     const design = getDesignAtRevision(params.id, expected_revision)
-    const { document } = getVersion(design, restore_revision)
+    const { document } = getDesignVersion(design, restore_revision)
     return createSaveResponse(
       table.change(design.id, { document: { ...document }, ...createUpdatedAtField() }),
       '',
@@ -140,7 +140,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const content = await renderExportFile({
       format,
       document,
-      page: getPage(document, page),
+      page: getDesignPage(document, page),
       draw,
     })
     if (!content)
@@ -171,7 +171,7 @@ function requireCurrentEditorVersion(version: unknown): void {
     throw refuse(409, 'This page is out of date. Refresh it, then save.')
 }
 
-async function readBackup(content: File): Promise<CreativeDocument> {
+async function parseDesignBackup(content: File): Promise<CreativeDocument> {
   try {
     return JSON.parse(await content.text()) as CreativeDocument
   } catch {
@@ -180,7 +180,7 @@ async function readBackup(content: File): Promise<CreativeDocument> {
 }
 
 /** Returns why a design can't be saved, or false. */
-function getSaveError(document: CreativeDocument | undefined): string | false {
+function getDesignSaveError(document: CreativeDocument | undefined): string | false {
   if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
     return 'This design can’t be read.'
   const pages = [document, ...(document.pages ?? [])]
@@ -205,7 +205,7 @@ function getSaveError(document: CreativeDocument | undefined): string | false {
 
 const isBetween = (value: number, min: number, max: number) => value >= min && value <= max
 
-const getPage = (document: CreativeDocument, index: number): DesignPage => {
+const getDesignPage = (document: CreativeDocument, index: number): DesignPage => {
   const page = index ? document.pages?.[index - 1] : document
   if (!page) throw refuse(404, 'This page no longer exists.')
   return page
@@ -231,8 +231,10 @@ const DEFAULT_FIELDS: CreativeDocument = {
  * Returns the version of a design that a revision number refers to. Without a number, returns the
  * current version.
  */
-export function getVersion({ versions, revision }: StoredDesign, wanted: unknown) {
-  const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
+export function getDesignVersion({ versions, revision }: StoredDesign, requestedRevision: unknown) {
+  const version = versions.findLast(
+    (each) => each.revision <= (Number(requestedRevision) || revision),
+  )
   if (!version) throw refuse(404, 'This version no longer exists.')
   return version
 }
@@ -246,7 +248,7 @@ export const createPageRenderer = (library: Table<StoredFile>) => async (page: D
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
   const read = found.map(async ({ id, content }) => [id, await readImageForSvg(content)] as const)
-  return drawPage(page, new Map(await Promise.all(read)))
+  return renderDesignPageSvg(page, new Map(await Promise.all(read)))
 }
 
 /**
@@ -268,7 +270,7 @@ const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) 
  * Returns the document of a design. For a mockup without a layout, it doesn't include the empty
  * list of elements.
  */
-function getDocument({ document }: Pick<StoredDesign, 'document'>) {
+function getDesignDocument({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document
 }
@@ -277,7 +279,7 @@ export const toDesignResponse = (design: StoredDesign) => ({
   id: design.id,
   revision: design.revision,
   archived: design.archived,
-  document: getDocument(design),
+  document: getDesignDocument(design),
   revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
     created_at: formatTimestamp(version.created_at),

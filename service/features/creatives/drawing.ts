@@ -13,7 +13,7 @@ import { wrapTextLines, type MeasureText } from '../../../src/creatives/render/l
 type Pictures = ReadonlyMap<number, ElementImage>
 
 /** Renders a page of a design as SVG, with the same components as the app. */
-export function drawPage(page: DesignPage, pictures: Pictures): string {
+export function renderDesignPageSvg(page: DesignPage, pictures: Pictures): string {
   const elements = page.elements.map((element) => addTextLinesAndImage(element, pictures))
   const drawn = renderToStaticMarkup(
     createElement(CreativeCardArt, { page: { ...page, elements } }),

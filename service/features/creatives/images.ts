@@ -2,7 +2,7 @@ import type { ImageBrief } from '../../../src/creatives/images/brief.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import { getStarterPicture } from './pictures.ts'
+import { findIllustrationForTags } from './pictures.ts'
 
 interface Order extends ImageBrief {
   session_id: string
@@ -80,9 +80,13 @@ export default function images(world: World) {
     const model = MODELS.find(({ id }) => id === order.model) ?? MODELS[0]!
     const made = model.outputs.find(({ key }) => key === order.output) ?? model.outputs[0]!
     const { id } = storedFiles.add({
-      content: new File([getStarterPicture((order.prompt ?? '').toLowerCase())], 'image.webp', {
-        type: 'image/webp',
-      }),
+      content: new File(
+        [findIllustrationForTags((order.prompt ?? '').toLowerCase())],
+        'image.webp',
+        {
+          type: 'image/webp',
+        },
+      ),
       title: order.title ?? '',
       origin: 'outputs',
       created_at: at,
@@ -105,7 +109,7 @@ export default function images(world: World) {
    * features count all files.
    */
   let hasSamples = false
-  const ensureSamplesExist = () => {
+  const ensureSampleImagesExist = () => {
     if (hasSamples) return
     hasSamples = true
     world.outsideTransaction(() => {
@@ -118,7 +122,7 @@ export default function images(world: World) {
   }
 
   world.on('GET /api/creatives/images/options', () => {
-    ensureSamplesExist()
+    ensureSampleImagesExist()
     return { models: MODELS }
   })
   world.on('GET /api/creatives/images/history', ({ query }) => {

@@ -1,6 +1,6 @@
 import { newBrandKit } from '../../../src/creatives/document/brand.ts'
 import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
-import { toText } from '../../../src/lib/read.ts'
+import { toTextOrEmpty } from '../../../src/lib/read.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
@@ -11,7 +11,7 @@ import { createVideoBrief } from './videos.skills.ts'
 
 type Kind = StoredItem['kind']
 
-const getItemsOfKind = (world: World, kind: Kind) =>
+const getCreativeItemsOfKind = (world: World, kind: Kind) =>
   world
     .use(items)
     .all()
@@ -20,21 +20,21 @@ const getItemsOfKind = (world: World, kind: Kind) =>
 const createEntriesGetter =
   (kind: Kind) =>
   (world: World): Entry[] =>
-    getItemsOfKind(world, kind).map(({ id, name, updated_at, data }) => ({
+    getCreativeItemsOfKind(world, kind).map(({ id, name, updated_at, data }) => ({
       id,
       title: name,
       changed: updated_at,
-      text: toText(data['brief']) || toText(data['notes']),
+      text: toTextOrEmpty(data['brief']) || toTextOrEmpty(data['notes']),
     }))
 
 /**
  * Describes a saved item and asks questions about it. The user's answer is added to the item's
  * notes.
  */
-const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
+const startItemDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
-  const known = [entry.text, data['script'], data['notes']].map(toText).filter(Boolean)
+  const known = [entry.text, data['script'], data['notes']].map(toTextOrEmpty).filter(Boolean)
   return {
     steps: ['Reading what is saved…'],
     text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'There’s nothing written about it yet.'}\n\n${questions} I’ll add your answers to its notes.`,
@@ -44,7 +44,7 @@ const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer =>
         const table = world.use(items)
         const now = table.get(id).data
         table.change(id, {
-          data: { ...now, notes: [toText(now['notes']), words].filter(Boolean).join('\n') },
+          data: { ...now, notes: [toTextOrEmpty(now['notes']), words].filter(Boolean).join('\n') },
           updated_at: new Date().toISOString(),
         })
         return {
@@ -60,7 +60,7 @@ const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer =>
 const DISCUSSION_PATTERN =
   /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
-const addItemAndAnswer = (
+const addCreativeItemAndAnswer = (
   turn: Turn,
   kind: Kind,
   name: string,
@@ -84,7 +84,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
-          startDiscussion(
+          startItemDiscussion(
             turn,
             entry,
             'What should people see, what should be said, and how long can it be?',
@@ -98,24 +98,24 @@ export const topics: readonly Topic[] = [
     pattern: /\bbrand(?: kits?|s)?\b/i,
     panel: 'creatives',
     entries: (world) =>
-      getItemsOfKind(world, 'brand').map(({ id, name, data }) => ({
+      getCreativeItemsOfKind(world, 'brand').map(({ id, name, data }) => ({
         id,
         title: name,
         facts: {
           Colors: [data['colors']].flat().join(', '),
           Fonts: [...new Set([data['heading_font'], data['body_font']])].join(', '),
         },
-        text: toText(Object.values(data['questionnaire'] ?? {})[0]),
+        text: toTextOrEmpty(Object.values(data['questionnaire'] ?? {})[0]),
       })),
     acts: [
       {
         pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
-          startDiscussion(turn, entry, 'What should people feel when they see it?'),
+          startItemDiscussion(turn, entry, 'What should people feel when they see it?'),
       },
     ],
     make: (turn, words) =>
-      addItemAndAnswer(
+      addCreativeItemAndAnswer(
         turn,
         'brand',
         'New brand kit',
@@ -132,7 +132,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
-          startDiscussion(
+          startItemDiscussion(
             turn,
             entry,
             'What is it for, what does it have to hold, and how big can it be?',
@@ -140,7 +140,7 @@ export const topics: readonly Topic[] = [
       },
     ],
     make: (turn, words) =>
-      addItemAndAnswer(
+      addCreativeItemAndAnswer(
         turn,
         'cad',
         words.slice(0, 60),

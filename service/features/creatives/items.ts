@@ -1,5 +1,5 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
-import { toFields, toText } from '../../../src/lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -103,9 +103,10 @@ export default function items(world: World): Table<StoredItem> {
         available: isThere,
       }
     })
-  const toResponse = ({ data, earlier: _, ...item }: StoredItem) => {
+  const toItemResponse = ({ data, earlier: _, ...item }: StoredItem) => {
     const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
-    const picture = item.kind === 'cad' && toFields(data['design_brief'])['reference_file_id']
+    const picture =
+      item.kind === 'cad' && toObjectOrEmpty(data['design_brief'])['reference_file_id']
     return {
       ...item,
       ...(logo && { brand_thumbnail: { file_id: logo } }),
@@ -116,21 +117,21 @@ export default function items(world: World): Table<StoredItem> {
   world.on('GET /api/creatives/workspace', ({ query }) => {
     const { rows, pagination } = paginate(table.all(), query, PAGE_SIZE)
     // Responses for a single page only include the items.
-    if (query.has('page')) return { items: rows.map(toResponse), pagination }
+    if (query.has('page')) return { items: rows.map(toItemResponse), pagination }
     return {
       pdf_available: true,
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp'],
       motion_export_available: false,
       font_catalog: getCatalog(),
-      items: rows.map(toResponse),
+      items: rows.map(toItemResponse),
     }
   })
   world.on('GET /api/creatives/workspace/:id', ({ params }) => {
     const item = table.get(params.id)
     const { kind, data } = item
     return {
-      ...toResponse(item),
+      ...toItemResponse(item),
       data,
       ...(kind === 'brand' && {
         library_assets: getAssetsWithFileInfo(data as unknown as BrandKit),
@@ -149,7 +150,7 @@ export default function items(world: World): Table<StoredItem> {
       return { success: true }
     }
     if (!kind || !data) throw refuse(422, 'There’s nothing to save.')
-    const name = toText(data['name'] ?? data['title'])
+    const name = toTextOrEmpty(data['name'] ?? data['title'])
     const written = { kind, data, name, updated_at: new Date().toISOString() }
     const saved = id ? table.change(id, written) : table.add(written)
     return { id: saved.id, revision: saved.revision }

@@ -5,11 +5,11 @@ import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import files, { createPosterResponse, type StoredFile } from '../files/files.ts'
+import files, { createVideoPosterResponse, type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
 import items from './items.ts'
-import { getPicture, getStarterPicture } from './pictures.ts'
+import { getSampleIllustration, findIllustrationForTags } from './pictures.ts'
 
 interface Destination {
   id: number
@@ -31,15 +31,20 @@ const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
  */
 export default function media(world: World) {
   const storedFiles = world.use(files)
-  const storeFile = (name: string, type: string, content: BlobPart, days: number) =>
+  const storeSampleFile = (name: string, type: string, content: BlobPart, days: number) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'uploads',
       created_at: daysFromNow(days),
     }).id
   const pictures = {
-    house: storeFile('harbor-street.webp', 'image/webp', getPicture('house'), -301),
-    logo: storeFile('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
+    house: storeSampleFile(
+      'harbor-street.webp',
+      'image/webp',
+      getSampleIllustration('house'),
+      -301,
+    ),
+    logo: storeSampleFile('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
   }
   const destinations = new Map<string, () => Destination[]>([
     [
@@ -71,15 +76,15 @@ export default function media(world: World) {
   world.on('GET /api/creatives/starter-artwork/:key', ({ params }) => {
     const artwork = STARTER_ARTWORK.find(({ key }) => key === params.key)
     if (!artwork) throw refuse(404, 'This picture no longer exists.')
-    return new Response(getStarterPicture(artwork.tags), {
+    return new Response(findIllustrationForTags(artwork.tags), {
       headers: { 'Content-Type': 'image/webp' },
     })
   })
   world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) =>
-    createPosterResponse(storedFiles.get(params.id)),
+    createVideoPosterResponse(storedFiles.get(params.id)),
   )
 
-  const isArtwork = ({ content }: { content: File }) =>
+  const isUsableArtwork = ({ content }: { content: File }) =>
     ARTWORK.includes(content.type) && content.size <= 8 * MB
   const toArtworkResponse = ({ id, title, content }: StoredFile) => ({
     id,
@@ -108,7 +113,7 @@ export default function media(world: World) {
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
     const own = getOwnedFileIds(query)
-    const all = storedFiles.all().filter(isArtwork)
+    const all = storedFiles.all().filter(isUsableArtwork)
     const matches = all.filter(
       ({ id, title, content, origin }) =>
         (own
@@ -121,7 +126,8 @@ export default function media(world: World) {
   })
   world.on('POST /api/creatives/artwork-library', ({ json }) => {
     const file = storedFiles.get(json<{ file_id: number }>().file_id)
-    if (!isArtwork(file)) throw refuse(422, 'Choose a PNG, JPEG, WebP or SVG image up to 8 MB.')
+    if (!isUsableArtwork(file))
+      throw refuse(422, 'Choose a PNG, JPEG, WebP or SVG image up to 8 MB.')
     registered.add(file.id)
     return { success: true, file: toArtworkResponse(file) }
   })
@@ -135,7 +141,7 @@ export default function media(world: World) {
       throw refuse(422, 'This picture can’t be made. Try different words.')
     const source = file_id ? [storedFiles.get(file_id).id] : []
     const file = storedFiles.add({
-      content: new File([getStarterPicture(prompt.toLowerCase())], 'artwork.webp', {
+      content: new File([findIllustrationForTags(prompt.toLowerCase())], 'artwork.webp', {
         type: 'image/webp',
       }),
       title: prompt.slice(0, 60),

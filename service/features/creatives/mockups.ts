@@ -89,7 +89,7 @@ export default function mockups(world: World) {
     const { action, instructions, ...order } = prototype_request
     if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
     const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
-    const createResponse = (design: StoredDesign, message: string) => ({
+    const createMockupResponse = (design: StoredDesign, message: string) => ({
       success: true,
       design: toDesignResponse(design),
       message,
@@ -99,7 +99,7 @@ export default function mockups(world: World) {
       if (content.type !== 'text/html') throw refuse(422, 'Only pages can become mockups.')
       const page = { html: await content.text(), note: '', screens: [] }
       const title = document?.title ?? 'Chat prototype'
-      return createResponse(
+      return createMockupResponse(
         addMockup(title, { origin: 'chat', current: page }),
         'Saved as a mockup.',
       )
@@ -112,7 +112,7 @@ export default function mockups(world: World) {
         screens: [{ id: 'home', name: 'Home' }],
       }
       const title = document?.title ?? source.document.title
-      return createResponse(
+      return createMockupResponse(
         addMockup(title, { origin: 'design', candidate: page }),
         'A first version is ready.',
       )
@@ -126,19 +126,19 @@ export default function mockups(world: World) {
           ...createCalculatorMockup(instructions.slice(0, 60), '#5a4fcf'),
           note: instructions,
         }
-        return createResponse(
+        return createMockupResponse(
           changeMockup(known, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
         )
       }
       case 'accept':
         if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
-        return createResponse(
+        return createMockupResponse(
           changeMockup(known, { origin, current: candidate }),
           'This is the working version now.',
         )
       case 'discard':
-        return createResponse(
+        return createMockupResponse(
           changeMockup(known, { origin, current: current ?? null }),
           'The working version stays.',
         )
@@ -146,10 +146,10 @@ export default function mockups(world: World) {
         const version = known.versions.find(({ revision }) => revision === order.restore_revision)
         const before = version?.document.interactive as Partial<Mockup> | undefined
         if (!before) throw refuse(404, 'This version no longer exists.')
-        return createResponse(changeMockup(known, before), 'Restored as a new version.')
+        return createMockupResponse(changeMockup(known, before), 'Restored as a new version.')
       }
       case 'designer':
-        return createResponse(
+        return createMockupResponse(
           changeMockup(
             { ...known, document: { ...known.document, ...convertMockupToLayout(current) } },
             mockup,
@@ -184,7 +184,12 @@ const createCalculatorMockup = (title: string, colour: string): MockupVersion =>
   ],
 })
 
-const createText = (id: string, text: string, y: number, font_size: number): TextElement => ({
+const createTextElement = (
+  id: string,
+  text: string,
+  y: number,
+  font_size: number,
+): TextElement => ({
   id,
   name: text,
   type: 'text',
@@ -209,7 +214,7 @@ function convertMockupToLayout(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {
     const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')
-    return createText(`part-${index + 1}`, text, 160 + 160 * index, tag === 'h1' ? 64 : 36)
+    return createTextElement(`part-${index + 1}`, text, 160 + 160 * index, tag === 'h1' ? 64 : 36)
   })
   return { background: '#f7f4ee', elements }
 }
@@ -219,8 +224,8 @@ const OFFERS: CreativeDocument = {
   title: 'Offers, screen by screen',
   background: '#f7f4ee',
   elements: [
-    createText('heading', 'A roof check in April is free', 240, 72),
-    createText('book', 'Book a visit', 440, 36),
+    createTextElement('heading', 'A roof check in April is free', 240, 72),
+    createTextElement('book', 'Book a visit', 440, 36),
   ],
   pages: [
     {
@@ -229,8 +234,8 @@ const OFFERS: CreativeDocument = {
       height: 800,
       background: '#f7f4ee',
       elements: [
-        createText('thanks', 'Thank you. We call you today.', 240, 72),
-        createText('back', 'Back to the offer', 440, 36),
+        createTextElement('thanks', 'Thank you. We call you today.', 240, 72),
+        createTextElement('back', 'Back to the offer', 440, 36),
       ],
     },
   ],

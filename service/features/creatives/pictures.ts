@@ -17,12 +17,12 @@ const DRAWN = {
 
 type Picture = keyof typeof DRAWN
 
-export const getPicture = (name: Picture) => Buffer.from(DRAWN[name], 'base64')
+export const getSampleIllustration = (name: Picture) => Buffer.from(DRAWN[name], 'base64')
 
 /** Returns the sample illustration that fits the tags of an image or the words of a prompt best. */
-export function getStarterPicture(tags: string) {
+export function findIllustrationForTags(tags: string) {
   const [name = 'curves'] = SUBJECTS.find(([, words]) => words.test(tags)) ?? []
-  return getPicture(name)
+  return getSampleIllustration(name)
 }
 
 const SUBJECTS: readonly [Picture, RegExp][] = [

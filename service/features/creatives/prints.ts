@@ -10,7 +10,7 @@ import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import media from './media.ts'
 import {
-  getBounds,
+  getDimensions,
   readStl,
   scaleSolid,
   createSolid,
@@ -57,7 +57,7 @@ export default function prints(world: World) {
   const { pictures } = world.use(media)
   const jobs = world.table<Job>({ item: 'request', sort: (one, other) => other.id - one.id })
 
-  const storeFile = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
+  const storePrototypeFile = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'outputs',
@@ -85,7 +85,7 @@ export default function prints(world: World) {
       if (!stored) throw refuse(422, 'This file isn’t a binary STL.')
       const solid = scaleSolid(stored, unit)
       const { scale_height_mm: height } = design_brief
-      return height ? scaleSolid(solid, height / (getBounds(solid)[2] || 1)) : solid
+      return height ? scaleSolid(solid, height / (getDimensions(solid)[2] || 1)) : solid
     }
     const { wall = 0, ...sizes } = parameters
     if (Object.values(parameters).some((size) => !(size > 0)))
@@ -96,9 +96,9 @@ export default function prints(world: World) {
       throw refuse(422, 'The wall is too thick for this size.')
     return scaleSolid(createSolid(shape, parameters), unit)
   }
-  const getMeasurements = (solid: Solid) => ({
+  const getSolidMeasurements = (solid: Solid) => ({
     triangles: solid.length,
-    bounds_mm: getBounds(solid),
+    bounds_mm: getDimensions(solid),
   })
 
   const waited = new Set<string>()
@@ -113,7 +113,7 @@ export default function prints(world: World) {
     }
     const solid = await createPrototypeSolid(data)
     return {
-      mesh: { stl_base64: writeStl(solid).toString('base64'), proof: getMeasurements(solid) },
+      mesh: { stl_base64: writeStl(solid).toString('base64'), proof: getSolidMeasurements(solid) },
     }
   })
   world.on('POST /api/creatives/cad/import', async ({ json }) => {
@@ -136,13 +136,15 @@ export default function prints(world: World) {
     }
     if (!readStl(bytes)) throw refuse(422, 'This file isn’t a binary STL.')
     const title = name.replace(/^.*\/|\.stl$/gi, '')
-    const mesh_file_id = /\.zip$/i.test(content.name) ? storeFile(`${title}.stl`, bytes) : file_id
+    const mesh_file_id = /\.zip$/i.test(content.name)
+      ? storePrototypeFile(`${title}.stl`, bytes)
+      : file_id
     return { document: { ...newCadDocument(), title, mesh_file_id } }
   })
   world.on('POST /api/creatives/cad/export', async ({ json }) => {
     const { workspace_id, expected_revision, format = 'stl' } = json<Order>()
     const { data, name } = getPrototype(workspace_id, expected_revision)
-    const createContent = async () => {
+    const createExportContent = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
       const solid = await createPrototypeSolid(data)
       return format === 'obj' ? writeObj(solid) : writeStl(solid)
@@ -150,7 +152,7 @@ export default function prints(world: World) {
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {
       success: true,
-      file_id: storeFile(`${name}.${format}`, await createContent(), type),
+      file_id: storePrototypeFile(`${name}.${format}`, await createExportContent(), type),
       response: `Your ${format.toUpperCase()} is ready. It’s in My Files, too.`,
     }
   })
@@ -158,10 +160,10 @@ export default function prints(world: World) {
   const createModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
     const stl = writeStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
-    const file_id = storeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
+    const file_id = storePrototypeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
-  const addModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
+  const attachModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
     data: { ...data, units: 'mm', mesh_file_id: model?.file_id ?? null },
   })
 
@@ -191,7 +193,7 @@ export default function prints(world: World) {
       const made = hasFailed ? [] : createModelFiles(now)
       const revision = hasFailed
         ? item.revision
-        : prototypes.change(item.id, addModelFile(now.data, made)).revision
+        : prototypes.change(item.id, attachModelFile(now.data, made)).revision
       jobs.change(job.id, {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
@@ -231,7 +233,7 @@ export default function prints(world: World) {
     }
   })
 
-  const getVersions = ({ revision, data, updated_at, earlier = [] }: StoredItem) =>
+  const getPrototypeVersions = ({ revision, data, updated_at, earlier = [] }: StoredItem) =>
     [{ revision, data, updated_at }, ...earlier.toReversed()].map((version) => {
       const prototype = version.data as unknown as Prototype
       const mesh = storedFiles.find(prototype.mesh_file_id)
@@ -248,14 +250,14 @@ export default function prints(world: World) {
       }
     })
   world.on('GET /api/creatives/cad/:id/versions', ({ params, query }) => {
-    const { rows, pagination } = paginate(getVersions(getPrototype(params.id)), query, 10)
+    const { rows, pagination } = paginate(getPrototypeVersions(getPrototype(params.id)), query, 10)
     return {
       versions: rows.map(({ data: _, ...version }) => version),
       has_more: pagination.current_page < pagination.last_page,
     }
   })
   world.on('GET /api/creatives/cad/:id/versions/:revision', ({ params }) => {
-    const found = getVersions(getPrototype(params.id)).find(
+    const found = getPrototypeVersions(getPrototype(params.id)).find(
       ({ revision }) => revision === Number(params.revision),
     )
     if (!found) throw refuse(404, 'This version no longer exists.')
@@ -293,7 +295,7 @@ export default function prints(world: World) {
     -9,
   )
   const data = vent.data as unknown as Prototype
-  prototypes.change(vent.id, addModelFile(data, createModelFiles({ data }, -303)))
+  prototypes.change(vent.id, attachModelFile(data, createModelFiles({ data }, -303)))
   prototypes.change(vent.id, {
     data: { ...prototypes.get(vent.id).data, notes: 'Prints in one piece.' },
   })

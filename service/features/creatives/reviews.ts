@@ -10,7 +10,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
-import { createSection } from '../companies/documentSample.ts'
+import { createDocumentSection } from '../companies/documentSample.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import companyDocuments from '../companies/documents.ts'
 import files from '../files/files.ts'
@@ -77,7 +77,7 @@ export default function reviews(world: World) {
       comment_id: null,
       ...entry,
     })
-  const addCopy = (
+  const addSharedCopy = (
     { id, revision }: StoredDesign,
     destination: string,
     target: number,
@@ -215,17 +215,17 @@ export default function reviews(world: World) {
         receipt: { message, resource_id },
       })),
   }))
-  const getPage = ({ document }: StoredDesign, page: number): DesignPage => {
+  const getDesignPage = ({ document }: StoredDesign, page: number): DesignPage => {
     const shown = page === 0 ? document : document.pages?.[page - 1]
     if (!shown) throw refuse(422, 'This version doesn’t have this page.')
     return shown
   }
   const getPageText = (design: StoredDesign, page: number) =>
-    getPage(design, page)
+    getDesignPage(design, page)
       .elements.flatMap((each) => (each.type === 'text' ? each.text : []))
       .join('\n')
-  async function renderPicture(design: StoredDesign, page: number): Promise<Buffer> {
-    const shown = getPage(design, page)
+  async function renderPageAsWebp(design: StoredDesign, page: number): Promise<Buffer> {
+    const shown = getDesignPage(design, page)
     const drawn = await createPageRenderer(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
@@ -243,11 +243,11 @@ export default function reviews(world: World) {
       return world.use(newsletterDrafts).add({
         subject: subject?.trim() || title,
         list_id: id,
-        blocks: convertPageToBlocks(getPage(design, page)).blocks,
+        blocks: convertPageToBlocks(getDesignPage(design, page)).blocks,
         isFromStudio: true,
       }).id
     if (destination === 'document') {
-      const picture = await renderPicture(design, page)
+      const picture = await renderPageAsWebp(design, page)
       const data_uri = `data:image/webp;base64,${picture.toString('base64')}`
       const { templates } = world.use(companyTemplates)
       return templates.add({
@@ -255,17 +255,17 @@ export default function reviews(world: World) {
         name: title,
         doc_type: target.doc_type ?? 'letter',
         blocks: world.use(companyDocuments).addIds([
-          createSection('brand_header', null, null, {
+          createDocumentSection('brand_header', null, null, {
             design: { paper, orientation, header_graphic: { data_uri, name } },
           }),
-          createSection('section', title, getPageText(design, page)),
+          createDocumentSection('section', title, getPageText(design, page)),
         ]),
       }).id
     }
     if (destination === 'site') {
-      const { width, height } = getPage(design, page)
+      const { width, height } = getDesignPage(design, page)
       const facts = { alt_text: title, width, height }
-      const picture = await renderPicture(design, page)
+      const picture = await renderPageAsWebp(design, page)
       return world.use(hostedMedia).addImage(name, 'image/webp', picture, facts).id
     }
     if (destination !== 'campaign') return id
@@ -299,7 +299,13 @@ export default function reviews(world: World) {
     const design = savedDesigns.getAtRevision(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
-      addCopy(design, destination, Number(target_id), page, await copyDesignToTool(design, target))
+      addSharedCopy(
+        design,
+        destination,
+        Number(target_id),
+        page,
+        await copyDesignToTool(design, target),
+      )
     }
     return {
       success: true,
@@ -338,7 +344,7 @@ export default function reviews(world: World) {
             destination === 'project' && target_id === project && !revoked_at,
         ),
     shareWithProject: (designId: number, project: number) => {
-      const shared = addCopy(savedDesigns.get(designId), 'project', project)
+      const shared = addSharedCopy(savedDesigns.get(designId), 'project', project)
       if (tom && flyer?.id === designId)
         addFeedback(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
       return shared

@@ -31,10 +31,10 @@ export const createSampleBrands = ({
         },
       ],
       palette: [
-        createColor('#16324f', 'Slate blue', 'primary', { cmyk: [90, 70, 40, 35] }),
-        createColor('#f5a623', 'Copper', 'accent', { pantone: '137 C' }),
-        createColor('#f7f4ee', 'Plaster', 'background'),
-        createColor('#8aa1b1', 'Rain', 'secondary'),
+        createBrandColor('#16324f', 'Slate blue', 'primary', { cmyk: [90, 70, 40, 35] }),
+        createBrandColor('#f5a623', 'Copper', 'accent', { pantone: '137 C' }),
+        createBrandColor('#f7f4ee', 'Plaster', 'background'),
+        createBrandColor('#8aa1b1', 'Rain', 'secondary'),
       ],
       typography: { hierarchy: 'One heading, then plain text.', bold: 'For prices alone.' },
       messaging: {
@@ -76,7 +76,7 @@ export const createSampleBrands = ({
 
 type Color = NonNullable<NonNullable<BrandKit['library']>['palette']>[number]
 
-function createColor(
+function createBrandColor(
   hex: string,
   name: string,
   role: Color['role'],

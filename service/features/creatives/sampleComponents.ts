@@ -5,7 +5,7 @@ const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 const createElementBase = (name: string, [x, y, width, height]: number[], fill: string) =>
   ({ id: name.toLowerCase(), name, x, y, width, height, fill, locked: false }) as DesignElement
 
-const createComponent = (title: string, elements: object[]) => ({
+const createDesignComponent = (title: string, elements: object[]) => ({
   ...{ width: 1080, height: 1080, background: PAPER, schema: 'qv_creative_v1', title, elements },
   ...{ brief: '', notes: '', company_id: null, project_id: null },
 })
@@ -15,7 +15,7 @@ const createComponent = (title: string, elements: object[]) => ({
  * several designs.
  */
 export const createSampleComponents = () => [
-  createComponent('Contact line', [
+  createDesignComponent('Contact line', [
     { ...createElementBase('Field', [90, 900, 620, 110], NAVY), type: 'rect', radius: 55 },
     {
       ...createElementBase('Phone', [90, 928, 620, 60], PAPER),
@@ -23,7 +23,7 @@ export const createSampleComponents = () => [
       ...{ bold: true, align: 'center', wrap: true },
     },
   ]),
-  createComponent('Free check badge', [
+  createDesignComponent('Free check badge', [
     { ...createElementBase('Disc', [720, 90, 270, 270], AMBER), type: 'ellipse' },
     {
       ...createElementBase('Words', [740, 165, 230, 130], NAVY),

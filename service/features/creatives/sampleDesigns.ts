@@ -36,15 +36,15 @@ const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] 
     background: NAVY,
     brief: 'For the front yard while we work there, read from a passing car.',
     elements: [
-      createRectangle('Accent', [0, 960, 1728, 192], AMBER),
-      createPicture('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
-      createText('Headline', [100, 380, 1528, 400], 'A new roof\nby Brightwater', PAPER, {
+      createRectangleElement('Accent', [0, 960, 1728, 192], AMBER),
+      createImageElement('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
+      createTextElement('Headline', [100, 380, 1528, 400], 'A new roof\nby Brightwater', PAPER, {
         font_size: 170,
         bold: true,
         align: 'center',
         line_height: 1.1,
       }),
-      createText('Phone', [100, 985, 1528, 130], '(555) 010-0100', NAVY, {
+      createTextElement('Phone', [100, 985, 1528, 130], '(555) 010-0100', NAVY, {
         font_size: 110,
         bold: true,
         align: 'center',
@@ -59,9 +59,11 @@ const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] 
     brief: 'Three short scenes before the fall storms: call us before it rains in.',
     motion: { scene_seconds: 4, transition: 'fade', text_effect: 'rise', photo_effect: 'zoom' },
     elements: [
-      createEllipse('Sun', [640, -140, 620, 620], AMBER),
-      createText('Headline', [90, 420, 900, 420], 'Storms are coming.', PAPER, HEADLINE),
-      createText('Hint', [90, 900, 900, 80], 'Is your roof ready?', SLATE, { font_size: 48 }),
+      createEllipseElement('Sun', [640, -140, 620, 620], AMBER),
+      createTextElement('Headline', [90, 420, 900, 420], 'Storms are coming.', PAPER, HEADLINE),
+      createTextElement('Hint', [90, 900, 900, 80], 'Is your roof ready?', SLATE, {
+        font_size: 48,
+      }),
     ],
     pages: [
       {
@@ -70,8 +72,8 @@ const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] 
         height: 1080,
         background: PAPER,
         elements: [
-          createPicture('House', [0, 0, 1080, 640], house),
-          createText('Offer', [90, 700, 900, 260], 'We check every shingle.', NAVY, {
+          createImageElement('House', [0, 0, 1080, 640], house),
+          createTextElement('Offer', [90, 700, 900, 260], 'We check every shingle.', NAVY, {
             ...HEADLINE,
             font_size: 92,
           }),
@@ -83,9 +85,15 @@ const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] 
         height: 1080,
         background: AMBER,
         elements: [
-          createText('Call', [90, 300, 900, 260], 'Call before\nit rains in.', NAVY, HEADLINE),
-          createRectangle('Button', [90, 680, 660, 150], NAVY, { radius: 75 }),
-          createText('Phone', [90, 718, 660, 90], '(555) 010-0100', PAPER, {
+          createTextElement(
+            'Call',
+            [90, 300, 900, 260],
+            'Call before\nit rains in.',
+            NAVY,
+            HEADLINE,
+          ),
+          createRectangleElement('Button', [90, 680, 660, 150], NAVY, { radius: 75 }),
+          createTextElement('Phone', [90, 718, 660, 90], '(555) 010-0100', PAPER, {
             font_size: 62,
             bold: true,
             align: 'center',
@@ -110,17 +118,23 @@ const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] 
       logo_file_id: logo,
     },
     elements: [
-      createRectangle('Edge', [0, 0, 12, 192], AMBER),
-      createText('Name', [32, 34, 280, 30], 'Maya Lindqvist', NAVY, {
+      createRectangleElement('Edge', [0, 0, 12, 192], AMBER),
+      createTextElement('Name', [32, 34, 280, 30], 'Maya Lindqvist', NAVY, {
         font: 'Georgia',
         font_size: 24,
         bold: true,
       }),
-      createText('Contact', [32, 108, 190, 56], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
-        font_size: 14,
-        line_height: 1.5,
-      }),
-      createPicture('Logo', [226, 112, 84, 42], logo, { image_fit: 'contain' }),
+      createTextElement(
+        'Contact',
+        [32, 108, 190, 56],
+        'Brightwater Roofing\n(555) 010-0100',
+        NAVY,
+        {
+          font_size: 14,
+          line_height: 1.5,
+        },
+      ),
+      createImageElement('Logo', [226, 112, 84, 42], logo, { image_fit: 'contain' }),
     ],
   },
 ]
@@ -145,27 +159,27 @@ const createFlyerDesign = ({ house }: SamplePictures): Drawing => ({
   brief: 'A flyer for the letter boxes around Harbor Street.',
   notes: 'Maya: ask Tom whether the date still holds.',
   elements: [
-    createPicture('House', [0, 0, 816, 470], house),
-    createRectangle('Band', [0, 470, 816, 14], AMBER),
-    createText('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
+    createImageElement('House', [0, 0, 816, 470], house),
+    createRectangleElement('Band', [0, 470, 816, 14], AMBER),
+    createTextElement('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
       font_size: 76,
       bold: true,
       line_height: 1.05,
     }),
-    createText(
+    createTextElement(
       'Details',
       [64, 640, 688, 170],
       'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
       NAVY,
       { font_size: 27, line_height: 1.4 },
     ),
-    createRectangle('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
-    createText('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
+    createRectangleElement('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
+    createTextElement('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
       font_size: 36,
       bold: true,
       align: 'center',
     }),
-    createText('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+    createTextElement('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
       font_size: 24,
       line_height: 1.5,
     }),
@@ -178,7 +192,13 @@ const createWinterOfferDesign = (): Drawing => ({
   height: 1080,
   background: SLATE,
   elements: [
-    createText('Headline', [90, 380, 900, 300], 'Snow load?\nWe clear roofs.', PAPER, HEADLINE),
+    createTextElement(
+      'Headline',
+      [90, 380, 900, 300],
+      'Snow load?\nWe clear roofs.',
+      PAPER,
+      HEADLINE,
+    ),
   ],
 })
 
@@ -190,7 +210,7 @@ function createLargestDesign(): Drawing {
     height: 1000,
     background: PAPER,
     elements: [
-      createText(
+      createTextElement(
         'Long text',
         [40, 20, 1520, 120],
         'Shingles, flashing, gutters. '.repeat(137),
@@ -199,13 +219,13 @@ function createLargestDesign(): Drawing {
           font_size: 5,
         },
       ),
-      createWave(),
+      createWavePath(),
       ...Array.from({ length: 78 }, (_each, index) => {
         const box: Box = [40 + (index % 13) * 118, 330 + Math.floor(index / 13) * 108, 100, 90]
         const fill = [NAVY, AMBER, SLATE][index % 3] ?? NAVY
         return index % 2
-          ? createRectangle(`Box ${index}`, box, fill)
-          : createEllipse(`Disc ${index}`, box, fill)
+          ? createRectangleElement(`Box ${index}`, box, fill)
+          : createEllipseElement(`Disc ${index}`, box, fill)
       }),
     ],
   })
@@ -213,9 +233,9 @@ function createLargestDesign(): Drawing {
   return { ...first!, title: 'Every page full', pages }
 }
 
-const createWave = (): DesignElement => ({
+const createWavePath = (): DesignElement => ({
   type: 'path',
-  ...createBaseFields('Wave', [40, 160, 1520, 140], AMBER),
+  ...createElementFields('Wave', [40, 160, 1520, 140], AMBER),
   path: {
     points: Array.from({ length: 256 }, (_each, index) => [
       index / 255,
@@ -231,7 +251,7 @@ type Box = [x: number, y: number, width: number, height: number]
 
 const HEADLINE = { font: 'Lato', font_size: 120, bold: true, line_height: 1.05 }
 
-const createBaseFields = (name: string, [x, y, width, height]: Box, fill: string) => ({
+const createElementFields = (name: string, [x, y, width, height]: Box, fill: string) => ({
   id: name.toLowerCase().replaceAll(' ', '-'),
   name,
   x,
@@ -242,20 +262,20 @@ const createBaseFields = (name: string, [x, y, width, height]: Box, fill: string
   locked: false,
 })
 
-export function createRectangle(
+export function createRectangleElement(
   name: string,
   box: Box,
   fill: string,
   extraFields: object = {},
 ): DesignElement {
-  return { type: 'rect', ...createBaseFields(name, box, fill), ...extraFields }
+  return { type: 'rect', ...createElementFields(name, box, fill), ...extraFields }
 }
 
-export function createEllipse(name: string, box: Box, fill: string): DesignElement {
-  return { type: 'ellipse', ...createBaseFields(name, box, fill) }
+export function createEllipseElement(name: string, box: Box, fill: string): DesignElement {
+  return { type: 'ellipse', ...createElementFields(name, box, fill) }
 }
 
-export function createText(
+export function createTextElement(
   name: string,
   box: Box,
   words: string,
@@ -264,7 +284,7 @@ export function createText(
 ): DesignElement {
   return {
     type: 'text',
-    ...createBaseFields(name, box, fill),
+    ...createElementFields(name, box, fill),
     text: words,
     font: 'Arial',
     wrap: true,
@@ -272,7 +292,7 @@ export function createText(
   }
 }
 
-function createPicture(
+function createImageElement(
   name: string,
   box: Box,
   file_id: number,
@@ -280,7 +300,7 @@ function createPicture(
 ): DesignElement {
   return {
     type: 'image',
-    ...createBaseFields(name, box, SLATE),
+    ...createElementFields(name, box, SLATE),
     file_id,
     image_fit: 'cover',
     ...extraFields,

@@ -14,7 +14,7 @@ interface Version {
  */
 export default function siteTemplates(world: World) {
   const templates = new Map<string, Version[]>()
-  const getVersions = (key: string | null) => {
+  const getTemplateVersions = (key: string | null) => {
     const versions = templates.get(key ?? '')
     if (!versions?.length) throw refuse(404, 'This template no longer exists.')
     return versions
@@ -28,7 +28,7 @@ export default function siteTemplates(world: World) {
     })),
   }))
   world.on(`GET ${PATH}/read`, ({ query }) => {
-    const versions = getVersions(query.get('key'))
+    const versions = getTemplateVersions(query.get('key'))
     const requestedRevision = Number(query.get('revision')) || versions.length
     const found = versions[requestedRevision - 1]
     if (!found) throw refuse(404, 'This version no longer exists.')
@@ -55,7 +55,7 @@ export default function siteTemplates(world: World) {
     return { success: true, document, revision, message: `Saved as revision ${revision}.` }
   })
   world.on(`GET ${PATH}/export`, ({ query }) => {
-    const { document } = getVersions(query.get('key')).at(-1)!
+    const { document } = getTemplateVersions(query.get('key')).at(-1)!
     const bytes = new TextEncoder().encode(JSON.stringify(document, null, 2))
     const archive = zipSync({ 'template.json': bytes })
     return createDownloadResponse(

@@ -2,7 +2,7 @@ import { DESIGN_FORMATS, findFormatInBrief } from '../../../src/creatives/docume
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
-import { startDrawingPicture } from '../../assistant/demos.ts'
+import { startPictureGeneration } from '../../assistant/demos.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -14,7 +14,7 @@ import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import designs from './designs.ts'
-import { createRectangle, createText } from './sampleDesigns.ts'
+import { createRectangleElement, createTextElement } from './sampleDesigns.ts'
 
 const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure|social post'
 
@@ -33,12 +33,12 @@ const skills: Skill[] = [
       `^(?:(?:design|make|create)(?: me)? |(?:i need )?(?=an? \\w+(?: \\w+)? (?:for|about)\\b))an? (?:new )?(${KIND})(?: for| about| with)? (.+[^?])$`,
       'i',
     ),
-    answer: ({ world }, kind = '', subject = '') => createDesign(world, subject, kind),
+    answer: ({ world }, kind = '', subject = '') => createDesignFromBrief(world, subject, kind),
   },
   {
     pattern:
       /^(?:make|create|draw)(?: me)? an? (?:picture for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
-    answer: startDrawingPicture,
+    answer: startPictureGeneration,
   },
   {
     // Matches the message that the editor for site templates sends.
@@ -85,7 +85,7 @@ ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What
 }
 
 /** Creates a design from a brief. Its format, such as a card, depends on the words in `kind`. */
-export function createDesign(world: World, brief: string, kind = brief): Answer {
+export function createDesignFromBrief(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
   return addDesign(world, layOutDesign(brief, width, height, key === 'card'))
 }
@@ -171,8 +171,8 @@ function layOutPage(
     height,
     background,
     elements: [
-      createRectangle('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
-      createText('Headline', [margin, margin, wide, height * 0.4], title, ink, {
+      createRectangleElement('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
+      createTextElement('Headline', [margin, margin, wide, height * 0.4], title, ink, {
         font: 'Georgia',
         font_size: size,
         bold: true,
@@ -180,7 +180,7 @@ function layOutPage(
       }),
       ...(details
         ? [
-            createText(
+            createTextElement(
               'Offer',
               [margin, margin + height * 0.42, wide, height * 0.28],
               capitalize(details),
@@ -192,7 +192,7 @@ function layOutPage(
             ),
           ]
         : []),
-      createText(
+      createTextElement(
         'Details',
         [margin, height - 1.6 * margin, wide, margin],
         '[Date and place] · Brightwater Roofing',

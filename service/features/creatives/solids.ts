@@ -17,7 +17,7 @@ const pairWithNext = <Item>(items: readonly Item[]) =>
 const toPoint3d = (z: number, [x, y]: Corner): Point => [x, y, z]
 
 /** Fills an outline with triangles. All corners must be visible from the first one. */
-const createFloor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
+const createHorizontalFace = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
   outline.slice(1, -1).map((corner, index) => {
     const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) =>
       toPoint3d(z, each),
@@ -53,9 +53,9 @@ const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number
   )
 
 const createPrism = (outline: readonly Corner[], height: number): Solid => [
-  ...createFloor(outline, 0, false),
+  ...createHorizontalFace(outline, 0, false),
   ...createWall(outline, 0, height),
-  ...createFloor(outline, height, true),
+  ...createHorizontalFace(outline, height, true),
 ]
 
 /**
@@ -69,7 +69,7 @@ const createHollowPrism = (
   depth: number,
 ): Solid => [
   ...(depth > 0
-    ? [...createFloor(outer, 0, false), ...createFloor(inner, depth, true)]
+    ? [...createHorizontalFace(outer, 0, false), ...createHorizontalFace(inner, depth, true)]
     : flipFaces(createRim(outer, inner, 0))),
   ...createWall(outer, 0, height),
   ...flipFaces(createWall(inner, depth, height)),
@@ -157,9 +157,9 @@ export function createVentModel(height: number, sides: number): Solid {
   })
   const toCorner = ([x, y]: Point): Corner => [x, y]
   return [
-    ...createFloor(outlines[0]!.map(toCorner), 0, false),
+    ...createHorizontalFace(outlines[0]!.map(toCorner), 0, false),
     ...rings,
-    ...createFloor(outlines.at(-1)!.map(toCorner), height, true),
+    ...createHorizontalFace(outlines.at(-1)!.map(toCorner), height, true),
   ]
 }
 
@@ -217,7 +217,7 @@ export const scaleSolid = (solid: Solid, factor: number): Solid =>
   )
 
 /** Returns the width, depth and height of a solid. */
-export function getBounds(solid: Solid): number[] {
+export function getDimensions(solid: Solid): number[] {
   const points = solid.flat()
   return [0, 1, 2].map((axis) => {
     let [least, most] = [Infinity, -Infinity]

@@ -2,20 +2,20 @@ import { applyBrandKit } from '../../../src/creatives/document/applyBrandKit.ts'
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 import { getPage, getPages, replacePage } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
-import { plural } from '../../../src/lib/text.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { startDrawingPicture } from '../../assistant/demos.ts'
+import { startPictureGeneration } from '../../assistant/demos.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
-import { createWordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, containsWords } from '../../assistant/words.ts'
 import projects from '../projects/projects.ts'
 import designs, { type StoredDesign } from './designs.ts'
 import items from './items.ts'
 import { findDesignIssues } from './findDesignIssues.ts'
 import reviews from './reviews.ts'
-import { createDesign } from './skills.ts'
+import { createDesignFromBrief } from './skills.ts'
 
 type ActionHandler = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
 
@@ -35,7 +35,7 @@ const proposeDesignChange = (
   text: string,
   applyChange: (document: CreativeDocument) => CreativeDocument,
 ): Answer =>
-  askYesOrNo({ text }, 'Should I do that?', ({ world }) => {
+  addYesNoQuestion({ text }, 'Should I do that?', ({ world }) => {
     const table = world.use(designs)
     const { revision } = table.change(id, {
       document: applyChange(table.get(id).document),
@@ -70,7 +70,7 @@ function proposeAnimation(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
   const isRequestedObject = ({ name: own, id }: { name: string; id: string }) =>
-    name !== undefined && (mentions(own, name) || id === name)
+    name !== undefined && (containsWords(own, name) || id === name)
   const { elements } = getPage(design.document, index)
   const one = elements.find(isRequestedObject)
   return proposeDesignChange(
@@ -129,7 +129,7 @@ const acts: readonly Act[] = [
     return {
       text:
         comments.length > 0
-          ? `Here’s the feedback on “${document.title}”:\n\n${formatBulletList(comments.map((it) => `${it.by}, ${formatDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          ? `Here’s the feedback on “${document.title}”:\n\n${formatBulletList(comments.map((it) => `${it.by}, ${formatMonthAndDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
@@ -152,7 +152,7 @@ const acts: readonly Act[] = [
     }
   }),
   createDesignAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
-    ...startDrawingPicture(turn),
+    ...startPictureGeneration(turn),
     text: 'I’m making artwork for it. It will appear here and in Files in a moment. To put it on the page, go to Assets.',
   })),
   createDesignAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
@@ -165,7 +165,7 @@ const acts: readonly Act[] = [
       .copies.all()
       .filter(({ design_id }) => design_id === id)
     const known = copies.map(
-      (it) => `${it.destination}: version ${it.revision}, ${formatDay(it.created_at)}`,
+      (it) => `${it.destination}: version ${it.revision}, ${formatMonthAndDay(it.created_at)}`,
     )
     return {
       text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
@@ -178,7 +178,7 @@ const acts: readonly Act[] = [
       return {
         steps: ['Opening the design…', 'Looking at its pages…'],
         text: [
-          `I looked at ${plural(getPages(document).length, 'page')} of “${document.title}”, as it is saved.`,
+          `I looked at ${formatCountWithNoun(getPages(document).length, 'page')} of “${document.title}”, as it is saved.`,
           document.brief
             ? `Your brief says: “${document.brief}”`
             : 'It doesn’t have a brief yet. Who should see it, and what should they do next?',
@@ -212,9 +212,9 @@ export const topics: readonly Topic[] = [
             title: document.title,
             changed: updated_at,
             about: copies.all().flatMap((copy) => (copy.design_id === id ? String(copy.id) : [])),
-            needs: open > 0 ? `${plural(open, 'comment')} on it still open.` : null,
+            needs: open > 0 ? `${formatCountWithNoun(open, 'comment')} on it still open.` : null,
             facts: {
-              Pages: plural(getPages(document).length, 'page'),
+              Pages: formatCountWithNoun(getPages(document).length, 'page'),
               Size: `${document.width} × ${document.height}`,
             },
             text: document.brief,
@@ -222,6 +222,6 @@ export const topics: readonly Topic[] = [
         })
     },
     acts,
-    make: ({ world }, title) => createDesign(world, title),
+    make: ({ world }, title) => createDesignFromBrief(world, title),
   },
 ]

@@ -54,8 +54,8 @@ export default function videoAudio(world: World) {
     item: 'soundtrack',
     sort: (one, other) => other.id - one.id,
   })
-  const toResponse = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
-  const storeRecording = (name: string, text: string, voice: string) =>
+  const removeWorkspaceId = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
+  const storeSpeechRecording = (name: string, text: string, voice: string) =>
     storedFiles.add({
       content: new File([createSpeechSample(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
       title: name,
@@ -71,28 +71,31 @@ export default function videoAudio(world: World) {
     if (recording && !recording.content.type.startsWith('audio/'))
       throw refuse(422, 'This file isn’t a recording.')
     await new Promise<void>((done) => void world.job(TAKE_MS, done))
-    const seconds = recording ? 6 : estimateSeconds(script)
-    return toResponse(
+    const seconds = recording ? 6 : estimateSpeechSeconds(script)
+    return removeWorkspaceId(
       takes.add({
         workspace_id: item.id,
         status: 'preview',
         file_id:
-          recording?.id ?? storeRecording(`${item.name}, narration`, script, order.persona ?? ''),
+          recording?.id ??
+          storeSpeechRecording(`${item.name}, narration`, script, order.persona ?? ''),
         seconds,
         suggested_seconds: Math.min(60, Math.max(4, Math.ceil(seconds + 2))),
         message: '',
       }),
     )
   })
-  world.on('GET /api/creatives/videos/speech/:id', ({ params }) => toResponse(takes.get(params.id)))
+  world.on('GET /api/creatives/videos/speech/:id', ({ params }) =>
+    removeWorkspaceId(takes.get(params.id)),
+  )
   world.on('POST /api/creatives/videos/speech/:id/approve', ({ params }) =>
-    toResponse(takes.change(params.id, { status: 'approved' })),
+    removeWorkspaceId(takes.change(params.id, { status: 'approved' })),
   )
 
   world.on('GET /api/creatives/videos/:id/soundtrack', ({ params }) => {
     const matches = items.all().filter(({ workspace_id }) => workspace_id === Number(params.id))
     return {
-      ...(matches.length > 0 && { items: matches.map(toResponse) }),
+      ...(matches.length > 0 && { items: matches.map(removeWorkspaceId) }),
       music_models: MUSIC_MODELS,
     }
   })
@@ -116,7 +119,7 @@ export default function videoAudio(world: World) {
             `${item.name}, new soundtrack`,
             shots.map(({ picture, seconds }) => ({ number: picture, seconds })),
           )
-        : storeRecording(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
+        : storeSpeechRecording(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
       items.change(id, { status: 'ready', file_id })
       if (source) renders.add({ ...source, file_id, message: UNMIXED })
     })
@@ -145,11 +148,11 @@ export default function videoAudio(world: World) {
   return {
     /** Adds a voice recording of a video's script, which the user has already approved. */
     addApprovedRecording({ id, name }: StoredItem, script: string): Take {
-      const seconds = estimateSeconds(script)
+      const seconds = estimateSpeechSeconds(script)
       return takes.add({
         workspace_id: id,
         status: 'approved',
-        file_id: storeRecording(`${name}, narration`, script, 'quorvin'),
+        file_id: storeSpeechRecording(`${name}, narration`, script, 'quorvin'),
         seconds,
         suggested_seconds: Math.ceil(seconds + 2),
         message: '',
@@ -158,7 +161,7 @@ export default function videoAudio(world: World) {
   }
 }
 
-const estimateSeconds = (script: string) =>
+const estimateSpeechSeconds = (script: string) =>
   Math.round((script.trim().split(/\s+/).length / WORDS_PER_SECOND) * 10) / 10
 
 const MUSIC_MODELS = [

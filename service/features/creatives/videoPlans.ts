@@ -130,7 +130,7 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
 export const replaceShotPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
-    numbers.includes(shot.index) ? { ...shot, picture: getOtherPicture(shot.picture) } : shot,
+    numbers.includes(shot.index) ? { ...shot, picture: getAlternativePicture(shot.picture) } : shot,
   ),
 })
 
@@ -144,7 +144,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
     ...looks,
     index: 0,
     start: 0,
-    picture: getOtherPicture(before?.picture ?? shots.length),
+    picture: getAlternativePicture(before?.picture ?? shots.length),
   }
   if (action === 'remove') shots.splice(place, 1)
   if (action === 'replace') shots.splice(place, 1, newShot)
@@ -157,7 +157,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
 }
 
 /** Returns the number of another sample picture, so that users can see that a shot has changed. */
-const getOtherPicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
+const getAlternativePicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
 
 const splitSentences = (script: string) =>
   script.match(/[^.!?]+[.!?]?/g)?.map((line) => line.trim()) ?? []

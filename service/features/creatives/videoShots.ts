@@ -1,4 +1,4 @@
-import { getStillFrame } from '../../company/movie.ts'
+import { getShotJpeg } from '../../company/movie.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import videos from './videos.ts'
@@ -60,7 +60,7 @@ export default function videoShots(world: World) {
     }
     stills.set(id, newStill)
     world.job(STILL_MS, () => {
-      const content = new File([new Uint8Array(getStillFrame(picture + 1))], 'draft-frame.jpg', {
+      const content = new File([new Uint8Array(getShotJpeg(picture + 1))], 'draft-frame.jpg', {
         type: 'image/jpeg',
       })
       const { id: file_id } = storedFiles.add({ content, title: 'Draft frame', origin: 'outputs' })

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
 import type { CreativesRequest } from '../../../src/creatives/api.ts'
-import { getPlan } from '../../../src/creatives/video/renders.ts'
+import { getRenderPlan } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
-import { loadVideoOptions } from '../../../src/creatives/video/studio/handleTabShown.ts'
+import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
-import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
-import { prepareBriefForRecording } from '../../../src/creatives/video/studio/conversation.ts'
+import { selectMovieVersion } from '../../../src/creatives/video/studio/selectMovieVersion.ts'
+import { saveBriefForRecording } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import { loadRenders, getSelectedRender } from '../../../src/creatives/video/studio/loadRenders.ts'
 import { openVideo, startNewBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
-import { createStorage } from '../../../src/lib/storage.ts'
+import { createSafeStorage } from '../../../src/lib/storage.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
@@ -47,7 +47,7 @@ async function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorage(() => null as unknown as Storage),
+    store: createSafeStorage(() => null as unknown as Storage),
     environment: {
       threadId: null,
       model: 'auto',
@@ -123,7 +123,7 @@ test('a recording is added to its video brief, and a finished clip only opens on
   startNewBrief(studio, 'full')
   studio.changeDraft({ brief: 'A roof', script: 'Dry by tonight.' })
   const take = await studio.runExclusive(async () => {
-    const { saved, threadId } = await prepareBriefForRecording(studio)
+    const { saved, threadId } = await saveBriefForRecording(studio)
     const { id } = await studio.request<{ id: number }>('videos/speech', {
       workspace_id: saved.id,
       expected_revision: saved.revision,
@@ -142,16 +142,16 @@ test('a recording is added to its video brief, and a finished clip only opens on
   world.jobs.finishAll()
   await loadRenders(studio)
   const movie = getSelectedRender(studio.getState())!
-  openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)
+  openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
   await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
   await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // The user has selected the movie again and is editing one of its shots.
-  chooseVersion(studio, movie.id)
+  selectMovieVersion(studio, movie.id)
   studio.set({ awaitedClip: { render: clip, shot: 1 } })
-  openShotEdit(studio, movie, getPlan(movie)!.shots[0]!)
+  openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { shotEdit: edit } = studio.getState()
   studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
   world.jobs.finishAll()

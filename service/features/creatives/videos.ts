@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { normalizeVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { createMovie, getStillFrame } from '../../company/movie.ts'
+import { createSampleVideo, getShotJpeg } from '../../company/movie.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -87,8 +87,8 @@ export default function videos(world: World) {
   const getBrief = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
   const getRenders = (id: unknown) =>
     renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
-  const toResponse = ({ workspace_id: _, ...render }: Render) => render
-  const getOrCreateThread = (item: StoredItem, wanted?: number | null): number => {
+  const toRenderResponse = ({ workspace_id: _, ...render }: Render) => render
+  const getOrCreateVideoThread = (item: StoredItem, wanted?: number | null): number => {
     const known = threads.get(item.id)
     const thread =
       chats.threads.find(known ?? wanted)?.id ?? chats.threads.add({ title: item.name }).id
@@ -148,7 +148,7 @@ export default function videos(world: World) {
     let end = 0
     const parts = pictures.get(Number(id)) ?? []
     const part = parts.find(({ seconds }) => (end += seconds) > timeInSeconds) ?? parts.at(-1)
-    return new Response(new Uint8Array(getStillFrame(part?.number ?? 1)), {
+    return new Response(new Uint8Array(getShotJpeg(part?.number ?? 1)), {
       headers: { 'Content-Type': 'image/jpeg' },
     })
   }
@@ -164,7 +164,7 @@ export default function videos(world: World) {
     title = name,
   ) => {
     const { id } = storedFiles.add({
-      content: createMovie(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
+      content: createSampleVideo(`${name.replaceAll(/[/\\:]/g, '-')}.webm`, parts),
       title,
       origin: 'outputs',
     })
@@ -174,11 +174,11 @@ export default function videos(world: World) {
 
   world.on('POST /api/creatives/videos/:id/conversation', ({ params, json }) => {
     const { expected_revision, thread_id } = json<Order>()
-    return { thread_id: getOrCreateThread(getVideo(params.id, expected_revision), thread_id) }
+    return { thread_id: getOrCreateVideoThread(getVideo(params.id, expected_revision), thread_id) }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
     const found = getRenders(getVideo(params.id).id)
-    return found.length > 0 ? { renders: found.map(toResponse) } : {}
+    return found.length > 0 ? { renders: found.map(toRenderResponse) } : {}
   })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
@@ -227,7 +227,10 @@ export default function videos(world: World) {
       ? planContinuation(source, order)
       : createPlan(brief, order.sample_seconds === 8)
     const render = createRender(item, wanted, source, thread_id)
-    return { render: toResponse(render), message: 'Your plan is ready. Review it, then confirm.' }
+    return {
+      render: toRenderResponse(render),
+      message: 'Your plan is ready. Review it, then confirm.',
+    }
   })
 
   /**
@@ -238,7 +241,7 @@ export default function videos(world: World) {
     item: StoredItem,
     production_plan: Plan,
     source?: Render | null,
-    thread_id = getOrCreateThread(item),
+    thread_id = getOrCreateVideoThread(item),
   ): Render {
     const { brief, script, audio, aspect_ratio } = getBrief(item)
     return renders.add({
@@ -286,10 +289,10 @@ export default function videos(world: World) {
   world.on('POST /api/creatives/videos/renders/:id/decision', ({ params, json }) => {
     const render = renders.get(params.id)
     const { decision } = json<{ decision: string }>()
-    if (render.status !== 'awaiting_confirmation') return { render: toResponse(render) }
+    if (render.status !== 'awaiting_confirmation') return { render: toRenderResponse(render) }
     if (decision === 'cancel')
       return {
-        render: toResponse(
+        render: toRenderResponse(
           renders.change(render.id, {
             status: 'cancelled',
             message: 'The plan was cancelled. Nothing was made.',
@@ -312,7 +315,7 @@ export default function videos(world: World) {
       const { message, status } = renders.get(render.id)
       postStatusInChat(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
-    return { render: { ...toResponse(queued), conversation } }
+    return { render: { ...toRenderResponse(queued), conversation } }
   })
 
   /** Simulates the rendering of a video: one shot after the other, then the complete movie. */

@@ -1,13 +1,13 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { answerFromRecords, findTopics } from '../../assistant/lookUp.ts'
-import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
+import { answerFromRecords, findTopicsInSentence } from '../../assistant/lookUp.ts'
+import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { parseFutureDays, removeException, removeTimes } from '../../assistant/spans.ts'
+import { parseFutureDays, removeDateException, removeTimePhrases } from '../../assistant/spans.ts'
 import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { findEarlierPoints } from './findEarlierPoints.ts'
+import { findPointsInLastAnswer } from './findPointsInLastAnswer.ts'
 import { TASKS } from './topics.ts'
 import dailyTasks, { type DailyTask } from './tasks.ts'
 
@@ -18,7 +18,7 @@ const skills: Skill[] = [
       /^(?:add|create|make|new)(?: an?| another| the)?(?: new)?(?: (high|medium|low)[- ]priority)? task\b(?! (?:in|from|out of) | to \w+: )[:,]?(?: to)? (.+?)(?:, priority (high|medium|low))?(, then tell me how many .+)?$/i,
     answer(turn, first, title = '', last, asksForCount) {
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
-      const answer = addTask(turn, { title, ...(priority && { priority }) })
+      const answer = addTaskAndAnswer(turn, { title, ...(priority && { priority }) })
       const open = getOpenTasks(turn).length
       return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
     },
@@ -27,7 +27,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: (?:these|some|two|three|new))* tasks(?: (for [^:]+))?:\s*([^]+)$/i,
     answer: (turn, when, titles = '') =>
-      addTasks(
+      addTasksAndAnswer(
         turn,
         titles.split(NEXT_TASK).map((title) => (when ? `${when}: ${title}` : title)),
       ),
@@ -37,14 +37,14 @@ const skills: Skill[] = [
     pattern:
       /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
-      const points = findEarlierPoints(turn)
-      if (points.length > 0) return addTasks(turn, points)
+      const points = findPointsInLastAnswer(turn)
+      if (points.length > 0) return addTasksAndAnswer(turn, points)
       // Ignore requests that begin with "turn", such as turning the next steps of a meeting into
       // tasks. Other skills handle them.
       if (/^turn\b/i.test(turn.text)) return null
       return askForDetails(
         ['what should I write down'],
-        (nextTurn, title) => addTask(nextTurn, { title }),
+        (nextTurn, title) => addTaskAndAnswer(nextTurn, { title }),
         {
           isToDo: true,
         },
@@ -67,13 +67,13 @@ const skills: Skill[] = [
   {
     pattern:
       /^(?:add|put) (?!everything )(.+) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)$/i,
-    answer: (turn, title = '') => addTask(turn, { title }),
+    answer: (turn, title = '') => addTaskAndAnswer(turn, { title }),
   },
   {
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
     answer: (turn, wanted = '', title = '') =>
-      findTaskAndRun(turn, wanted, 'Should I rename it?', (task) => {
+      performActionOnTask(turn, wanted, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -83,7 +83,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted = '') =>
-      findTaskAndRun(turn, wanted, 'Should I check it off?', (task) => {
+      performActionOnTask(turn, wanted, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -92,7 +92,7 @@ const skills: Skill[] = [
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
     answer: (turn, wanted = '') =>
-      findTaskAndRun(turn, wanted, 'Should I delete it?', (task) => {
+      performActionOnTask(turn, wanted, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -113,7 +113,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:what|which|list|read)\b.*\b(?:to do|tasks|list|do first)$|^what(?:[’']s| is(?! new| open| going)| comes| has| do| should| must| can)\b.*\b(?:today|next)$/i,
     answer(turn) {
-      const [topic] = findTopics(turn.text)
+      const [topic] = findTopicsInSentence(turn.text)
       if (topic ? topic.called !== 'tasks' : /\b(?:shopping|set up)\b/i.test(turn.text)) return null
       const lines = getOpenTasks(turn).map(
         ({ title, priority }) => `- ${title}${priority === 'high' ? ' **(first)**' : ''}`,
@@ -146,10 +146,10 @@ const getOpenTasks = ({ world }: Turn) =>
  */
 const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
 
-function addTasks(turn: Turn, titles: readonly string[]): Answer {
+function addTasksAndAnswer(turn: Turn, titles: readonly string[]): Answer {
   const [first = '', ...others] = titles
-  if (others.length === 0) return addTask(turn, { title: first })
-  const tasks = titles.map((title) => saveTask(turn, { title }))
+  if (others.length === 0) return addTaskAndAnswer(turn, { title: first })
+  const tasks = titles.map((title) => createTaskFromText(turn, { title }))
   const isLater = tasks.some((task) => describeDueDate(task))
   const rows = tasks.map((task) => `- ${task.title}${describeDueDate(task)}`)
   return {
@@ -162,8 +162,8 @@ function addTasks(turn: Turn, titles: readonly string[]): Answer {
   }
 }
 
-function addTask(turn: Turn, input: Partial<DailyTask>): Answer {
-  const task = saveTask(turn, input)
+function addTaskAndAnswer(turn: Turn, input: Partial<DailyTask>): Answer {
+  const task = createTaskFromText(turn, input)
   return {
     steps: ['Adding a task…'],
     text: `“${task.title}” is on your list${describeDueDate(task) || ' for today'}.`,
@@ -175,13 +175,16 @@ function addTask(turn: Turn, input: Partial<DailyTask>): Answer {
 }
 
 const describeDueDate = ({ due_date }: DailyTask) =>
-  due_date && due_date > dateFromNow(0) ? `, due ${formatDay(due_date)}` : ''
+  due_date && due_date > dateFromNow(0) ? `, due ${formatMonthAndDay(due_date)}` : ''
 
-function saveTask(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
-  const due_date = parseFutureDays(removeException(said))?.to ?? null
+function createTaskFromText(
+  turn: Turn,
+  { title: said = '', ...input }: Partial<DailyTask>,
+): DailyTask {
+  const due_date = parseFutureDays(removeDateException(said))?.to ?? null
   // In "For Monday: call Dana", only the part after the colon is the title.
   const [when = '', words] = said.split(/: (.+)/)
-  const title = words && !removeTimes(removeException(when)) ? words : said
+  const title = words && !removeTimePhrases(removeDateException(when)) ? words : said
   return turn.world.use(dailyTasks).add({ title, due_date, ...input })
 }
 
@@ -190,7 +193,7 @@ function saveTask(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>
  * asked first. Returns null if there is no such task, because the request may be about something
  * else.
  */
-function findTaskAndRun(
+function performActionOnTask(
   turn: Turn,
   phrase: string,
   question: string,
@@ -209,5 +212,5 @@ function findTaskAndRun(
   })
   return hasRequestedTitle(task)
     ? runAction()
-    : askYesOrNo({ text: `This is “${task.title}”.` }, question, runAction)
+    : addYesNoQuestion({ text: `This is “${task.title}”.` }, question, runAction)
 }

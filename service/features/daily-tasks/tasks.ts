@@ -39,7 +39,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
       priority: (priority) =>
         !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
     },
-    sort: comparePosition,
+    sort: compareTaskPosition,
   })
 
   world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: getTaskStats(tasks.all()) }))
@@ -85,7 +85,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   return tasks
 }
 
-const comparePosition = (a: DailyTask, b: DailyTask) =>
+const compareTaskPosition = (a: DailyTask, b: DailyTask) =>
   PRIORITIES.indexOf(a.priority) - PRIORITIES.indexOf(b.priority) || a.sort_order - b.sort_order
 
 function getTaskStats(all: DailyTask[]) {

@@ -1,6 +1,6 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import { parseFutureDays, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
@@ -36,7 +36,7 @@ export const TASKS: Topic = {
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {
-          text: `“${title}” is due ${formatDay(due_date)} now.`,
+          text: `“${title}” is due ${formatMonthAndDay(due_date)} now.`,
           events: [createResourceChangedEvent('daily_tasks', Number(id))],
         }
       },
@@ -46,18 +46,22 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
-        askYesOrNo({ text: `“${title}” would be deleted.` }, 'Should I delete it?', ({ world }) => {
-          world.use(dailyTasks).remove(id)
-          return {
-            text: 'It’s off your list.',
-            events: [createResourceChangedEvent('daily_tasks', Number(id))],
-          }
-        }),
+        addYesNoQuestion(
+          { text: `“${title}” would be deleted.` },
+          'Should I delete it?',
+          ({ world }) => {
+            world.use(dailyTasks).remove(id)
+            return {
+              text: 'It’s off your list.',
+              events: [createResourceChangedEvent('daily_tasks', Number(id))],
+            }
+          },
+        ),
     },
     {
       pattern: /\b(?:mark|complete|finish(?:ed)?|(?:check|tick) off|is done)\b/i,
       answer: (_turn, { id, title }) =>
-        askYesOrNo({ text: `This is “${title}”.` }, 'Should I check it off?', ({ world }) => {
+        addYesNoQuestion({ text: `This is “${title}”.` }, 'Should I check it off?', ({ world }) => {
           world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
           return {
             text: `Done: “${title}”.`,

@@ -23,7 +23,7 @@ export default function emailActivity(world: World) {
       .map(toReviewRun),
     error: '',
   })
-  const getActivity = () => ({
+  const getEmailActivity = () => ({
     items: ITEMS.map((item) => ({ ...item, reviewed: reviewed.has(item.id) })),
     accounts: [
       {
@@ -50,7 +50,7 @@ export default function emailActivity(world: World) {
     refreshed_at: new Date().toISOString(),
   })
   world.on('GET /api/dashboard/email-activity', () => ({
-    ...getActivity(),
+    ...getEmailActivity(),
     email: getDashboardSection(),
   }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
@@ -59,12 +59,12 @@ export default function emailActivity(world: World) {
     if (!item) throw refuse(404, 'This message no longer exists.')
     if (isReviewed) reviewed.add(item.id)
     else reviewed.delete(item.id)
-    return getActivity()
+    return getEmailActivity()
   })
   world.use(dashboard).registerSection('email', getDashboardSection)
 }
 
-const isUrgent = ({ category }: Email) => category === 'priority'
+const isPriorityEmail = ({ category }: Email) => category === 'priority'
 
 const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
   const countCategory = (wanted: string) =>
@@ -97,7 +97,8 @@ const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: R
 const ITEMS = SAMPLE_EMAILS.slice(0, 4)
   .toSorted(
     (a, b) =>
-      Number(isUrgent(b)) - Number(isUrgent(a)) || a.received_at.localeCompare(b.received_at),
+      Number(isPriorityEmail(b)) - Number(isPriorityEmail(a)) ||
+      a.received_at.localeCompare(b.received_at),
   )
   .map((letter, index) => ({
     id: index + 1,
@@ -107,6 +108,6 @@ const ITEMS = SAMPLE_EMAILS.slice(0, 4)
     occurred_at: letter.received_at,
     reasons: [`Priority Watch: ${letter.priority_reason || 'people you know'}`],
     account_labels: [index === 2 ? 'Estimates' : 'Office'],
-    urgent: isUrgent(letter),
+    urgent: isPriorityEmail(letter),
     source_url: index === 0 ? 'https://mail.google.com/mail/u/0/#inbox/1' : null,
   }))

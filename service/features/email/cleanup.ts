@@ -83,15 +83,15 @@ export default function emailCleanup(world: World) {
    * Starts a step of the mailbox cleanup that takes several seconds. Afterwards, the cleanup
    * continues automatically.
    */
-  const startJob = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
+  const startCleanupJob = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
     jobs.get(id)?.cancel()
     runs.change(id, { status, paused: null })
     jobs.set(
       id,
-      world.job(status === 'scanning' ? SCAN_MS : MOVE_MS, () => finishStep(id, status)),
+      world.job(status === 'scanning' ? SCAN_MS : MOVE_MS, () => finishCleanupStep(id, status)),
     )
   }
-  function finishStep(id: number, status: 'scanning' | 'moving' | 'restoring') {
+  function finishCleanupStep(id: number, status: 'scanning' | 'moving' | 'restoring') {
     const run = runs.get(id)
     if (run.status !== status) return
     if (status === 'scanning') runs.change(id, { status: 'review', groups: getEmailGroups(run) })
@@ -120,13 +120,13 @@ export default function emailCleanup(world: World) {
       })),
     }))
     return {
-      run: toResponse(run),
+      run: toCleanupResponse(run),
       groups,
       more: run.groups.length > first + GROUPS_PER_PAGE,
       issues: [],
     }
   }
-  const toResponse = (run: Cleanup) => {
+  const toCleanupResponse = (run: Cleanup) => {
     const total = OLD_MAIL.reduce((sum, [, , count]) => sum + count, 0)
     const share = run.status === 'scanning' ? (jobs.get(run.id)?.progress ?? 0) : 1
     return {
@@ -165,7 +165,7 @@ export default function emailCleanup(world: World) {
       recoverable: run.status === 'completed' ? run.moved : 0,
     }
   }
-  const getUnchangedRun = (id: string, token: unknown) => {
+  const getUnchangedCleanup = (id: string, token: unknown) => {
     const run = runs.get(id)
     if (token !== getReviewToken(run))
       throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
@@ -208,7 +208,7 @@ export default function emailCleanup(world: World) {
         ? triage.getReviewItem(example.run_uuid, example.item_id).subject
         : '',
     })
-    startJob(id, 'scanning')
+    startCleanupJob(id, 'scanning')
     return getCleanupDetails(id)
   })
   world.on('GET /api/email-management/cleanup/:id', ({ params, query }) =>
@@ -245,7 +245,7 @@ export default function emailCleanup(world: World) {
       excluded: number[]
       action: string
     }>()
-    const run = getUnchangedRun(params.id, review_token)
+    const run = getUnchangedCleanup(params.id, review_token)
     if (!selections?.length) throw refuse(422, 'Choose at least one group.')
     const { permissions, folders } = getSettings(run.inbox)
     const off = selections.find((it) => (permissions[it.action] ?? 'off') === 'off')
@@ -269,13 +269,13 @@ export default function emailCleanup(world: World) {
   })
   world.on('POST /api/email-management/cleanup/:id/control', ({ params, json }) => {
     const { action, review_token, acknowledged } = json<Record<string, unknown>>()
-    const { id, status, paused } = getUnchangedRun(params.id, review_token)
+    const { id, status, paused } = getUnchangedCleanup(params.id, review_token)
     const isRunning = status === 'scanning' || status === 'moving' || status === 'restoring'
     if ((action === 'approve' || action === 'restore') && !acknowledged)
       throw refuse(422, 'Confirm it first.')
-    if (action === 'approve') startJob(id, 'moving')
-    if (action === 'restore') startJob(id, 'restoring')
-    if (action === 'resume') startJob(id, paused ?? 'scanning')
+    if (action === 'approve') startCleanupJob(id, 'moving')
+    if (action === 'restore') startCleanupJob(id, 'restoring')
+    if (action === 'resume') startCleanupJob(id, paused ?? 'scanning')
     if (action === 'edit') runs.change(id, { status: 'review', batch: null })
     if (action === 'pause' || action === 'cancel') {
       jobs.get(id)?.cancel()

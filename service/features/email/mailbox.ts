@@ -115,9 +115,9 @@ export default function emailManagement(world: World) {
     return existing
   }
   const [estimates] = getManagedInboxes()
-  if (estimates) addSamples(estimates.uuid)
+  if (estimates) addSampleMailboxActions(estimates.uuid)
 
-  function addSamples(inbox: string) {
+  function addSampleMailboxActions(inbox: string) {
     const [leak, , flashing, gutters] = SAMPLE_EMAILS
     if (!leak || !flashing || !gutters) return
     settings.set(inbox, {
@@ -198,7 +198,7 @@ export default function emailManagement(world: World) {
       last_checked_at: minutesAgo(4),
     }
   }
-  const toResponse = ({
+  const toActionResponse = ({
     revision,
     item,
     message,
@@ -209,15 +209,17 @@ export default function emailManagement(world: World) {
     approval_token: `${action.id}-${revision}`,
     result: { message },
   })
-  const getAction = (id: string) => actions.get(id) as MailboxAction
+  const getMailboxAction = (id: string) => actions.get(id) as MailboxAction
   const getPendingAction = (id: string, token: unknown) => {
-    const action = getAction(id)
+    const action = getMailboxAction(id)
     if (action.status !== 'pending' || token !== `${action.id}-${action.revision}`)
       throw refuse(409, 'This action has changed since you opened it. Check it again.')
     return action
   }
-  const changeAction = (id: number, input: Partial<MailboxAction>) => ({
-    action: toResponse(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
+  const changeMailboxAction = (id: number, input: Partial<MailboxAction>) => ({
+    action: toActionResponse(
+      actions.change(id, { ...input, updated_at: new Date().toISOString() }),
+    ),
   })
 
   world.on('GET /api/email-management', () => ({
@@ -230,14 +232,14 @@ export default function emailManagement(world: World) {
     const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
     const page = done.slice(0, 8)
     const activity = {
-      actions: page.map(toResponse),
+      actions: page.map(toActionResponse),
       next_before: done.length > page.length ? page.at(-1)?.id : '',
     }
     if (query.has('before')) return activity
     return {
       ...activity,
       settings: getSettingsResponse(box),
-      pending: all.filter(({ status }) => status === 'pending').map(toResponse),
+      pending: all.filter(({ status }) => status === 'pending').map(toActionResponse),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
     }
@@ -282,17 +284,17 @@ export default function emailManagement(world: World) {
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
-    action: toResponse(getAction(params.id)),
+    action: toActionResponse(getMailboxAction(params.id)),
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
     const { id } = getPendingAction(params.id, approval_token)
     if (!content?.trim()) throw refuse(422, 'Write something first.')
-    return changeAction(id, { content })
+    return changeMailboxAction(id, { content })
   })
   world.on('POST /api/email-management/actions/:id/dismiss', ({ params, json }) => {
     const { id } = getPendingAction(params.id, json()['approval_token'])
-    return changeAction(id, { status: 'dismissed' })
+    return changeMailboxAction(id, { status: 'dismissed' })
   })
   world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
     const { id } = getPendingAction(params.id, json()['approval_token'])
@@ -317,13 +319,13 @@ export default function emailManagement(world: World) {
         created_at: new Date().toISOString(),
       })
     if (action === 'save_attachment') {
-      const { id: file } = world.use(files).add({ content: createAttachment(part, item) })
+      const { id: file } = world.use(files).add({ content: createSampleAttachment(part, item) })
       if (project_id) world.use(projectResources).shareItem(project_id, 'file', file)
     }
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
     const message = DONE_MESSAGES[action] ?? `The email is in ${folder}.`
-    return changeAction(id, { status: 'completed', message })
+    return changeMailboxAction(id, { status: 'completed', message })
   }
 
   world.on('POST /api/email-management/inbox/:uuid/rules', ({ params, json }) => {
@@ -391,10 +393,12 @@ export default function emailManagement(world: World) {
     if (action === 'draft') {
       const about = options.instructions?.trim()
       const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
-      world.job(3000, () => void changeAction(id, { status: 'pending', content }))
-      return { action: toResponse(actions.get(id)) }
+      world.job(3000, () => void changeMailboxAction(id, { status: 'pending', content }))
+      return { action: toActionResponse(actions.get(id)) }
     }
-    return mode === 'automatic' ? runMailboxAction(id) : { action: toResponse(actions.get(id)) }
+    return mode === 'automatic'
+      ? runMailboxAction(id)
+      : { action: toActionResponse(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
@@ -500,7 +504,7 @@ const WARNINGS = {
   trash: 'Your provider may automatically delete mail in Trash after a while.',
 }
 
-const createAttachment = (name: string, item: ReviewItem | null) =>
+const createSampleAttachment = (name: string, item: ReviewItem | null) =>
   /\.jpe?g$/i.test(name)
     ? new File([POSTER], name, { type: 'image/jpeg' })
     : makeFile(name, `# ${item?.subject ?? name}\n\n${item?.summary ?? ''}`)

@@ -139,7 +139,7 @@ export default function emailPreferences(world: World) {
       },
     ],
   })
-  const toResponse = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
+  const toWatchResponse = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
     const { topic, expires_at } = watch_options
     const targets =
       watch.targets.length > 0 ? watch.targets : [{ target_type: 'topic', target_value: topic }]
@@ -150,7 +150,7 @@ export default function emailPreferences(world: World) {
     }
   }
   const getDefaultMailbox = () => mailboxes.all().find(({ is_default_email }) => is_default_email)
-  const getCapabilities = () => {
+  const getMailboxCapabilities = () => {
     const provider = getDefaultMailbox()?.provider
     return {
       provider: provider ?? '',
@@ -169,12 +169,12 @@ export default function emailPreferences(world: World) {
     const isArchived = query.get('status') === 'archived'
     return {
       preferences,
-      capabilities: getCapabilities(),
+      capabilities: getMailboxCapabilities(),
       priority_watches: watches
         .all()
         .filter(({ archived }) => archived === isArchived)
         .filter((it) => matchesSearch(query, it.display_name, it.watch_options.topic))
-        .map(toResponse),
+        .map(toWatchResponse),
       sender_rules: rules
         .all()
         .filter(({ archived }) => archived === isArchived)
@@ -186,7 +186,7 @@ export default function emailPreferences(world: World) {
     const { version, ...changed } = json<typeof preferences>()
     refuseStalePreferences(preferences, version)
     preferences = { ...preferences, ...changed, version: preferences.version + 1 }
-    return { preferences, capabilities: getCapabilities() }
+    return { preferences, capabilities: getMailboxCapabilities() }
   })
 
   const registerRoutes = <Row extends Archived>(

@@ -72,9 +72,9 @@ const PAGE_SIZE = 10
 const TAKES_MS = 40_000
 const DAY_MINUTES = 24 * 60
 
-const moveEmailDate = (letter: Email, days: number): Email => ({
-  ...letter,
-  received_at: new Date(Date.parse(letter.received_at) + days * DAY_MINUTES * 60_000).toISOString(),
+const moveEmailDate = (email: Email, days: number): Email => ({
+  ...email,
+  received_at: new Date(Date.parse(email.received_at) + days * DAY_MINUTES * 60_000).toISOString(),
 })
 
 /** Endpoints for email reviews, which sort incoming emails by importance. */
@@ -103,7 +103,7 @@ export default function emailTriage(world: World) {
   const postedMessages: { id: number; thread_id: number; run_uuid: string }[] = []
   const earlier = new Map<string, string[]>()
 
-  const createReviewItems = (letters: readonly Email[]): ReviewItem[] =>
+  const toReviewItems = (letters: readonly Email[]): ReviewItem[] =>
     letters.map((letter, index) => ({
       is_priority_watch: false,
       ...structuredClone(letter),
@@ -118,19 +118,23 @@ export default function emailTriage(world: World) {
         can_undo: false,
       },
     }))
-  const reviewEmails = ({ email_address }: Mailbox, letters: readonly Email[], count: number) => {
+  const categorizeNewestEmails = (
+    { email_address }: Mailbox,
+    letters: readonly Email[],
+    count: number,
+  ) => {
     const { categorizeEmail } = world.use(emailPreferences)
-    return createReviewItems(
+    return toReviewItems(
       letters.slice(0, count).map((letter) => categorizeEmail(letter, email_address)),
     )
   }
-  const findReview = (uuid: string) => {
+  const getEmailReview = (uuid: string) => {
     const review = reviews.all().find((it) => it.uuid === uuid)
     if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
   const getReviewedEmail = ({ uuid, id }: { uuid: string; id: unknown }) => {
-    const item = findReview(uuid).items.find((it) => it.id === Number(id))
+    const item = getEmailReview(uuid).items.find((it) => it.id === Number(id))
     if (!item) throw refuse(404, 'This email is no longer in the review.')
     return item
   }
@@ -145,7 +149,7 @@ export default function emailTriage(world: World) {
     return review
   }
   function postReviewMessage(uuid: string) {
-    const { thread_id, items, scope_label } = findReview(uuid)
+    const { thread_id, items, scope_label } = getEmailReview(uuid)
     const ready = `Your email review is ready: ${scope_label.toLowerCase()}.`
     const watched = items.filter((it) => it.is_priority_watch).map(({ from_name }) => from_name)
     const senders = [...new Set(watched)].map((name) => ` ${name || 'Somebody'} wrote.`)
@@ -168,7 +172,7 @@ export default function emailTriage(world: World) {
     const place = { saved: 'saved folders', inbox: 'Inbox' }[folder_mode] ?? folders.join(', ')
     return startReviewJob(box, {
       scope_label: `Newest unread, ${place}`,
-      items: reviewEmails(
+      items: categorizeNewestEmails(
         box,
         SAMPLE_EMAILS.filter((letter) => letter.is_unread),
         count,
@@ -179,14 +183,18 @@ export default function emailTriage(world: World) {
     })
   }
   /** Reviews the emails that match the request. Without filters, the newest ones are reviewed. */
-  const startReview = (box: Mailbox, thread_id: number | null, asked: Partial<CheckRequest>) => {
+  const startRequestedReview = (
+    box: Mailbox,
+    thread_id: number | null,
+    asked: Partial<CheckRequest>,
+  ) => {
     const filters = getRequestFilters(asked)
     if (filters.length === 0) return reviewNewestEmails(box, thread_id, asked)
     const { count = 100 } = asked
     return startReviewJob(box, {
       scope: 'search',
       scope_label: `Messages with ${filters.map(([name, words]) => `${name.replace('_', ' ')} “${words}”`).join(', ')}`,
-      items: reviewEmails(
+      items: categorizeNewestEmails(
         box,
         SAMPLE_EMAILS.filter((letter) => matchesReviewFilters(letter, asked)),
         count,
@@ -226,7 +234,7 @@ export default function emailTriage(world: World) {
     reviews.add({
       ...review,
       created_at: minutesAgo(20 - days * DAY_MINUTES),
-      items: createReviewItems(letters.map((letter) => moveEmailDate(letter, days))),
+      items: toReviewItems(letters.map((letter) => moveEmailDate(letter, days))),
     })
   let hasBegun = false
   /**
@@ -263,13 +271,13 @@ export default function emailTriage(world: World) {
       .all()
       .find(
         (it) =>
-          isRunning(it) &&
+          isReviewRunning(it) &&
           it.mailbox.uuid === box.uuid &&
           it.count === count &&
-          getRequestKey(it.request) === getRequestKey(asked),
+          getReviewRequestKey(it.request) === getReviewRequestKey(asked),
       )
     if (same) return { uuid: same.uuid, created: false, scope_label: same.scope_label }
-    const review = startReview(box, thread_id, asked)
+    const review = startRequestedReview(box, thread_id, asked)
     return { uuid: review.uuid, created: true, scope_label: review.scope_label }
   })
 
@@ -282,7 +290,7 @@ export default function emailTriage(world: World) {
       .all()
       .filter(({ archived_at }) => Boolean(archived_at) === isArchived)
       .filter((review) => matchesStateFilter(review, query.get('status')))
-      .filter((review) => getSearchText(review).includes(words))
+      .filter((review) => getSearchableReviewText(review).includes(words))
       .filter(({ id }) => id < before)
     const page = matches.slice(0, PAGE_SIZE)
     const selected = reviews.all().find(({ uuid }) => uuid === query.get('run_uuid'))
@@ -291,43 +299,43 @@ export default function emailTriage(world: World) {
       selected: selected ? getReviewSummary(selected) : null,
       has_more: matches.length > PAGE_SIZE,
       next_cursor: matches.length > PAGE_SIZE ? page.at(-1)?.id : null,
-      active_count: reviews.all().filter(isRunning).length,
+      active_count: reviews.all().filter(isReviewRunning).length,
     }
   })
   world.on('DELETE /api/email-triage/runs/:uuid', ({ params }) => {
-    const review = findReview(params.uuid)
-    if (isRunning(review)) throw refuse(409, 'Stop this review first.')
+    const review = getEmailReview(params.uuid)
+    if (isReviewRunning(review)) throw refuse(409, 'Stop this review first.')
     reviews.remove(review.id)
   })
   world.on('POST /api/email-triage/runs/:uuid/archive', ({ params }) => {
-    reviews.change(findReview(params.uuid).id, { archived_at: new Date().toISOString() })
+    reviews.change(getEmailReview(params.uuid).id, { archived_at: new Date().toISOString() })
   })
   world.on('POST /api/email-triage/runs/:uuid/restore', ({ params }) => {
-    reviews.change(findReview(params.uuid).id, { archived_at: null })
+    reviews.change(getEmailReview(params.uuid).id, { archived_at: null })
   })
   world.on('POST /api/email-triage/runs/:uuid/retry', ({ params, json }) => {
-    const { mailbox: box, request } = findReview(params.uuid)
+    const { mailbox: box, request } = getEmailReview(params.uuid)
     const { thread_id = null } = json<{ thread_id: number }>()
-    return { uuid: startReview(getMailbox(box.uuid), thread_id, request).uuid }
+    return { uuid: startRequestedReview(getMailbox(box.uuid), thread_id, request).uuid }
   })
   const cancelReview = (review: Review) => {
-    if (!isRunning(review)) throw refuse(409, 'This review has already ended.')
+    if (!isReviewRunning(review)) throw refuse(409, 'This review has already ended.')
     review.job.cancel()
     return getReviewSummary(reviews.change(review.id, { outcome: 'stopped', items: [] }))
   }
   world.on('POST /api/email-triage/runs/:uuid/cancel', ({ params }) =>
-    cancelReview(findReview(params.uuid)),
+    cancelReview(getEmailReview(params.uuid)),
   )
   world.on('POST /api/email-triage/cancel-all', () => {
-    reviews.all().filter(isRunning).forEach(cancelReview)
+    reviews.all().filter(isReviewRunning).forEach(cancelReview)
   })
 
   world.on('GET /api/email-triage/runs/:uuid', ({ params, query }) => {
-    const review = findReview(params.uuid)
+    const review = getEmailReview(params.uuid)
     const offset = Number(query.get('offset'))
     const limit = Number(query.get('limit')) || PAGE_SIZE
     const requestedCategory = query.get('category')
-    const ready = isRunning(review) ? [] : review.items
+    const ready = isReviewRunning(review) ? [] : review.items
     const matches = ready.filter(({ category }) => {
       if (requestedCategory === 'visible' && review.scope !== 'search')
         return category !== 'skipped'
@@ -360,7 +368,7 @@ export default function emailTriage(world: World) {
   })
   world.on('POST /api/email-triage/runs/:uuid/items/:id/focus', () => {})
   world.on('POST /api/email-triage/runs/:uuid/items/:id/correction', ({ params, json }) => {
-    const review = findReview(params.uuid)
+    const review = getEmailReview(params.uuid)
     const item = getReviewedEmail(params)
     const { kind, state, version, date, value } = json<Record<string, string>>()
     if (kind === 'feedback') {
@@ -447,14 +455,14 @@ export default function emailTriage(world: World) {
       thread_id,
       messages,
       after_id: messages.at(-1)?.id ?? after,
-      active_count: reviews.all().filter((it) => isRunning(it) && it.thread_id).length,
+      active_count: reviews.all().filter((it) => isReviewRunning(it) && it.thread_id).length,
       has_more: false,
     }
   })
 
   return {
     getReviewItem: (uuid: unknown, id: unknown) => getReviewedEmail({ uuid: String(uuid), id }),
-    getReview: (uuid: unknown) => findReview(String(uuid)),
+    getReview: (uuid: unknown) => getEmailReview(String(uuid)),
     /** Returns the email reviews of one mailbox that have results, newest first. */
     getMailboxReviews: (uuid: string) =>
       reviews.all().filter(({ mailbox: box, items }) => box.uuid === uuid && items.length > 0),
@@ -467,8 +475,8 @@ export default function emailTriage(world: World) {
         mailboxes.all().find((it) => it.is_default_email) ?? getMailbox(null),
         threadId,
       ),
-    getRunningReviews: () => reviews.all().filter(isRunning),
-    cancel: (uuid: string) => void cancelReview(findReview(uuid)),
+    getRunningReviews: () => reviews.all().filter(isReviewRunning),
+    cancel: (uuid: string) => void cancelReview(getEmailReview(uuid)),
   }
 }
 
@@ -484,21 +492,21 @@ const SENDER_MESSAGES: Record<string, string> = {
   priority_watch: 'You’ll be notified when this sender writes.',
 }
 
-const isRunning = ({ job }: Review) => job.state === 'running'
+const isReviewRunning = ({ job }: Review) => job.state === 'running'
 
 const getReviewState = (review: Review) => {
-  if (!isRunning(review)) return review.outcome
+  if (!isReviewRunning(review)) return review.outcome
   return review.job.progress < 0.05 ? 'queued' : 'running'
 }
 
 function matchesStateFilter(review: Review, wanted: string | null): boolean {
   const state = getReviewState(review)
-  if (wanted === 'active') return isRunning(review)
+  if (wanted === 'active') return isReviewRunning(review)
   if (wanted === 'attention') return ['partial', 'failed', 'stopped'].includes(state)
   return wanted !== 'completed' || state === 'ready'
 }
 
-const getSearchText = ({ mailbox, scope_label, items }: Review) =>
+const getSearchableReviewText = ({ mailbox, scope_label, items }: Review) =>
   [
     mailbox.label,
     mailbox.email_address,
@@ -508,10 +516,10 @@ const getSearchText = ({ mailbox, scope_label, items }: Review) =>
     .join(' ')
     .toLowerCase()
 
-const matchesReviewFilters = (letter: Email, asked: Partial<CheckRequest>) => {
+const matchesReviewFilters = (email: Email, asked: Partial<CheckRequest>) => {
   const isEmptyOrContained = (words: string | undefined, ...texts: string[]) =>
     !words?.trim() || texts.join(' ').toLowerCase().includes(words.trim().toLowerCase())
-  const { from_name, from_email, subject, summary, body, is_unread, received_at } = letter
+  const { from_name, from_email, subject, summary, body, is_unread, received_at } = email
   const day = formatLocalDate(new Date(received_at))
   const about = getKeywords(asked.description ?? '')
   return (
@@ -536,7 +544,7 @@ const getRequestFilters = (asked: Partial<CheckRequest>): [string, string][] =>
  * Returns a key for the filters and folders of a request for an email review. Requests with the
  * same key find the same emails.
  */
-const getRequestKey = (asked: Partial<CheckRequest>) => {
+const getReviewRequestKey = (asked: Partial<CheckRequest>) => {
   const { folder_mode = 'saved', folders = [], read_state = 'all' } = asked
   return JSON.stringify([getRequestFilters(asked), folder_mode, folders, read_state])
 }
@@ -564,7 +572,7 @@ function getReviewProgress({ job, items }: Review) {
 
 function getReviewSummary(review: Review) {
   const { uuid, mailbox, scope, scope_label, job, created_at, archived_at, items } = review
-  const isActive = isRunning(review)
+  const isActive = isReviewRunning(review)
   const { stage, percentage = null, done = null, total = null } = getReviewProgress(review)
   return {
     uuid,
@@ -601,7 +609,7 @@ const MAIL_APPS: Record<string, { mail_app_url: string; mail_app_label: string }
 
 function getReviewReport(review: Review) {
   const { mailbox, scope, scope_label, outcome, count, request, items } = review
-  const isActive = isRunning(review)
+  const isActive = isReviewRunning(review)
   const { done } = getReviewProgress(review)
   const filters = getRequestFilters(request)
   return {

@@ -1,12 +1,16 @@
-import { plural } from '../../../src/lib/text.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
-import { toEntryChoices, isWithinSpan, describeEntry } from '../../assistant/answerAboutEntries.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import {
+  toEntryChoices,
+  isWithinDateSpan,
+  describeEntry,
+} from '../../assistant/answerAboutEntries.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
 import emailCleanup from './cleanup.ts'
@@ -14,7 +18,7 @@ import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
 import { EMAILS, toEmailEntry } from './topics.ts'
-import { writeEmailBody, findContactByName, draftEmail } from './writing.ts'
+import { toEmailBody, findContactByName, draftEmail } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -55,7 +59,7 @@ const skills: Skill[] = [
         .startEmailAssistant(parseNumberWord(count) * (isHours ? 60 : 1), capitalize(reason))
       return {
         steps: ['Switching on your Email Assistant…'],
-        text: `I’ll answer your email for the next ${plural(parseNumberWord(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
+        text: `I’ll answer your email for the next ${formatCountWithNoun(parseNumberWord(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
       }
     },
   },
@@ -67,7 +71,8 @@ const skills: Skill[] = [
       const who = owner || from
       const name = who || capitalize(about)
       if (!name) return null
-      const sender = who && (findEmailFrom(who)?.from_email ?? findContactByName(turn, who)?.email)
+      const sender =
+        who && (findEmailBySender(who)?.from_email ?? findContactByName(turn, who)?.email)
       const days = parseDateRange(turn.text)
       turn.world.use(emailPreferences).watches.add({
         display_name: name,
@@ -83,7 +88,7 @@ const skills: Skill[] = [
       })
       const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
       return {
-        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatDay(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
+        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatMonthAndDay(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -92,7 +97,7 @@ const skills: Skill[] = [
     example: 'Emails from Joan Milton are always important',
     pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
     answer(turn, wanted = '') {
-      const sender = findEmailFrom(wanted)
+      const sender = findEmailBySender(wanted)
       const address = sender?.from_email ?? findContactByName(turn, wanted)?.email
       if (!address)
         return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
@@ -119,7 +124,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
     answer(turn, name = '') {
-      const letter = findEmailFrom(name)
+      const letter = findEmailBySender(name)
       if (!letter) return null
       const { from_name, subject, received_at, summary, body } = letter
       return {
@@ -137,7 +142,7 @@ const skills: Skill[] = [
       if (isAboutExternalService(turn.text)) return null
       const span = parseDateRange(turn.text)
       const receivedLetters = SAMPLE_EMAILS.filter(
-        (it) => !span || isWithinSpan(it.received_at, span),
+        (it) => !span || isWithinDateSpan(it.received_at, span),
       )
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
@@ -155,7 +160,7 @@ const skills: Skill[] = [
       return {
         steps: ['Looking into your inbox…'],
         text: [
-          `${plural(receivedLetters.length, 'email')} came${when}. Waiting for an answer: ${priorityLetters.length}.`,
+          `${formatCountWithNoun(receivedLetters.length, 'email')} came${when}. Waiting for an answer: ${priorityLetters.length}.`,
           rows.join('\n'),
         ]
           .filter(Boolean)
@@ -171,7 +176,7 @@ const skills: Skill[] = [
     example: 'Draft a reply to Joan Milton',
     pattern: /^(?:draft|write) (?:a |an )?(?:reply|answer) to (?!this\b|the\b)(.+)$/i,
     answer(turn, to = '') {
-      const letter = findEmailFrom(to)
+      const letter = findEmailBySender(to)
       return letter
         ? draftEmail(
             turn,
@@ -189,7 +194,7 @@ const skills: Skill[] = [
       /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {
       if (isAboutExternalService(turn.text)) return null
-      const wish = readRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
+      const wish = parseUserRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
       const readers = to.split(/,? and |, /)
@@ -197,7 +202,7 @@ const skills: Skill[] = [
         turn,
         readers,
         subject,
-        said ?? writeEmailBody(turn.text, link, subject),
+        said ?? toEmailBody(turn.text, link, subject),
         others,
       )
     },
@@ -205,5 +210,5 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const findEmailFrom = (name: string) =>
-  SAMPLE_EMAILS.find(({ from_name }) => mentions(from_name, name))
+const findEmailBySender = (name: string) =>
+  SAMPLE_EMAILS.find(({ from_name }) => containsWords(from_name, name))

@@ -21,11 +21,11 @@ export default function emailStyle(world: World) {
   const { getMailbox } = world.use(integrations)
   const { getSettings, saveWritingStyle } = world.use(emailManagement)
   const styles = world.table<Style>({ item: 'suggestion' })
-  const getLatestStyle = (uuid: string) =>
-    styles.all().findLast(({ inbox }) => inbox === uuid) ?? null
+  const getLatestWritingStyle = (inboxId: string) =>
+    styles.all().findLast(({ inbox }) => inbox === inboxId) ?? null
 
   world.on('GET /api/email-management/inbox/:uuid/style', ({ params }) => ({
-    style: getLatestStyle(params.uuid),
+    style: getLatestWritingStyle(params.uuid),
   }))
   world.on('POST /api/email-management/inbox/:uuid/style', ({ params }) => {
     const { uuid: inbox } = getMailbox(params.uuid)

@@ -18,12 +18,12 @@ export const EMAILS: Topic = {
 
 export const topics: readonly Topic[] = [EMAILS]
 
-export const toEmailEntry = (letter: Email): Entry => {
-  const { from_name, from_email, subject, summary, body, category, received_at } = letter
+export const toEmailEntry = (email: Email): Entry => {
+  const { from_name, from_email, subject, summary, body, category, received_at } = email
   return {
-    id: `email-${SAMPLE_EMAILS.indexOf(letter) + 1}`,
+    id: `email-${SAMPLE_EMAILS.indexOf(email) + 1}`,
     title: subject || `Email from ${from_name || 'an unknown sender'}`,
-    is: [letter.is_unread && 'unread'],
+    is: [email.is_unread && 'unread'],
     on: received_at,
     about: [from_email],
     needs: category === 'priority' ? summary : null,

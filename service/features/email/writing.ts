@@ -1,8 +1,8 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
-import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
+import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import { reviseText } from '../../assistant/revise.ts'
-import { capitalize, shortenToTitle, mentions } from '../../assistant/words.ts'
+import { capitalize, shortenToTitle, containsWords } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import contacts, { getContactName, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
@@ -23,7 +23,7 @@ export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: Ema
       content = changed
     },
   )
-  return askYesOrNo(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
+  return addYesNoQuestion(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
     const { saveDraft } = world.use(emailManagement)
     const { label } = saveDraft(wish, { subject, sender: to, content })
     return {
@@ -64,14 +64,15 @@ function findRecipientsOrAsk(
   write: (readers: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return write([])
-  const found = findByName(turn.world.use(contacts).all(), wanted, getContactName)
+  const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
   const continueWithRecipient = (known?: Contact) => {
     const reader = { name: known ? getContactName(known) : capitalize(wanted), email: known?.email }
     return findRecipientsOrAsk(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
-    chooseRowAndRun(turn, found, getContactName, (_later, known) => continueWithRecipient(known)) ??
-    continueWithRecipient(findContactByName(turn, wanted))
+    performOnChosenRow(turn, found, getContactName, (_later, known) =>
+      continueWithRecipient(known),
+    ) ?? continueWithRecipient(findContactByName(turn, wanted))
   )
 }
 
@@ -96,7 +97,7 @@ function createEmailAnswer(
  * Turns the user's words into the text of an email. For example, "that we start on Monday" is used
  * unchanged, and "and ask for a date" becomes a question.
  */
-export function writeEmailBody(wish: string, conjunction: string, words: string): string {
+export function toEmailBody(wish: string, conjunction: string, words: string): string {
   const phrase = words.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
   if (conjunction.startsWith('that')) return words
@@ -111,8 +112,8 @@ export function writeEmailBody(wish: string, conjunction: string, words: string)
  */
 export function findContactByName({ world }: Turn, name: string) {
   const all = world.use(contacts).all()
-  const [called] = findByName(all, name, getContactName)
-  return called ?? all.find(({ email, company }) => mentions(`${email}, ${company}`, name))
+  const [called] = findRowsByName(all, name, getContactName)
+  return called ?? all.find(({ email, company }) => containsWords(`${email}, ${company}`, name))
 }
 
 const toSentence = (words: string) => capitalize(words.replace(/[^.!?\]]$/, '$&.'))

@@ -4,7 +4,7 @@ import { askAssistant } from '../../assistant/askAssistant.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { readCsv } from '../../world/csv.ts'
+import { readCsvRecords } from '../../world/csv.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import expenses from './expenses.ts'
@@ -97,7 +97,7 @@ test('exporting receipts marks expenses without a receipt as missing', async () 
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })
   const list = await world.answer(new Request(`http://local${String(body['download_url'])}`))
-  const rows = readCsv(await list.text())
+  const rows = readCsvRecords(await list.text())
   expect(rows.filter(({ receipt }) => receipt === 'missing')).toHaveLength(
     Number(body['missing_receipts']),
   )

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
 import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
-import { getPeriod } from '../../../src/lib/period.ts'
+import { getWeekOrMonth } from '../../../src/lib/period.ts'
 import { dateFromNow, parseWrittenDate, formatDayFromNow } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { parseTableBelowTitle, writeCsv } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -86,7 +86,7 @@ export default function expenses(world: World) {
       )
   /** Returns all expense categories, with the total of this month's expenses in each. */
   const getBudgets = () => {
-    const month = sumByCategory(getOwnExpenses(getPeriod('month')).filter(isExpense))
+    const month = sumByCategory(getOwnExpenses(getWeekOrMonth('month')).filter(isExpense))
     return categories
       .all()
       .map((it) => ({ ...it, spent: month.find(([name]) => name === it.name)?.[1] ?? 0 }))
@@ -114,7 +114,7 @@ export default function expenses(world: World) {
   })
 
   world.on('GET /api/budget/summary', ({ query }) => {
-    const listed = getOwnExpenses(getDateRange(query))
+    const listed = getOwnExpenses(getRequestedDateRange(query))
     const spendingEntries = listed.filter(isExpense)
     const total_expenses = sumAmounts(spendingEntries)
     const total_income = sumAmounts(listed.filter((entry) => !isExpense(entry)))
@@ -135,7 +135,7 @@ export default function expenses(world: World) {
     }
   })
   world.on('GET /api/budget/entries', ({ query }) => ({
-    entries: getOwnExpenses(getDateRange(query)).slice(0, LIST_SIZE),
+    entries: getOwnExpenses(getRequestedDateRange(query)).slice(0, LIST_SIZE),
   }))
   world.on('POST /api/budget/entries', ({ json }) => void entries.add(pickEditableFields(json())))
   world.on(
@@ -171,12 +171,12 @@ export default function expenses(world: World) {
   world.on('POST /api/budget/import-statement', async ({ files }) => {
     const [statement] = files('statement')
     if (!statement) throw refuse(422, 'Choose a statement.')
-    const text = await readText(statement)
+    const text = await extractFileText(statement)
     const { id: user } = currentSession.user
     const key = `${user} ${createHash('sha256').update(text).digest('hex')}`
     if (importedStatements.has(key))
       return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }
-    const lines = /<STMTTRN>/i.test(text) ? parseOfx(text) : parseStatement(text)
+    const lines = /<STMTTRN>/i.test(text) ? parseOfxStatement(text) : parseBankStatement(text)
     const good = lines.filter((line) => line !== null)
     if (good.length === 0)
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
@@ -207,7 +207,7 @@ export default function expenses(world: World) {
 
 export const ALL: Days = { start: '1000-01-01', end: '9999-12-31' }
 
-export const getDateRange = (query: URLSearchParams): Days => ({
+export const getRequestedDateRange = (query: URLSearchParams): Days => ({
   start: query.get('start') ?? ALL.start,
   end: query.get('end') ?? ALL.end,
 })
@@ -293,12 +293,13 @@ const AMOUNT_COLUMNS = ['amount', 'debit', 'credit']
 
 const getTransactionType = (line: Record<string, string>) =>
   line['type'] || line['transaction type'] || ''
-const getDate = (line: Record<string, string>) =>
+const getTransactionDate = (line: Record<string, string>) =>
   DATE_COLUMNS.map((name) => line[name]).find(Boolean) ?? ''
-const isPurchase = (line: Record<string, string>) =>
+const isPurchaseTransaction = (line: Record<string, string>) =>
   /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(getTransactionType(line))
-const isIncome = (line: Record<string, string>) =>
-  /credit|deposit|payment|refund|income/i.test(getTransactionType(line)) && !isPurchase(line)
+const isIncomeTransaction = (line: Record<string, string>) =>
+  /credit|deposit|payment|refund|income/i.test(getTransactionType(line)) &&
+  !isPurchaseTransaction(line)
 /**
  * Parses the amounts of bank statements, such as "$1,200.00", "+1.200,00", "USD 45.10" and
  * "-45.10". "(45.10)" and "45.10-" are negative, too.
@@ -317,7 +318,7 @@ const getStatementAmount = (line: Record<string, string>) => parseBankAmount(lin
  * the sign of purchases decides. If no amount is negative, every transaction is an expense unless
  * its type says otherwise.
  */
-function parseStatement(text: string): (Partial<Expense> | null)[] {
+function parseBankStatement(text: string): (Partial<Expense> | null)[] {
   const { rows: lines } = parseTableBelowTitle(
     text,
     (names) =>
@@ -325,14 +326,17 @@ function parseStatement(text: string): (Partial<Expense> | null)[] {
       AMOUNT_COLUMNS.some((it) => names.includes(it)),
   )
   const hasSigns = lines.some((line) => getStatementAmount(line) < 0)
-  const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(getStatementAmount)) > 0
+  const purchasesArePositive =
+    sumMoney(lines.filter(isPurchaseTransaction).map(getStatementAmount)) > 0
   // All dates of a statement have the same format. There is no month 24, so "24/12/2026" shows that
   // "05/12/2026" begins with the day, too.
-  const isDayFirst = lines.some((line) => /^(?:1[3-9]|2\d|3[01])\//.test(getDate(line)))
+  const isDayFirst = lines.some((line) => /^(?:1[3-9]|2\d|3[01])\//.test(getTransactionDate(line)))
   return lines.map((line) => {
     const isPositive =
-      !getTransactionType(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
-    const date = isDayFirst ? getDate(line).replaceAll('/', '.') : getDate(line)
+      !getTransactionType(line) || (hasSigns ? purchasesArePositive : !isIncomeTransaction(line))
+    const date = isDayFirst
+      ? getTransactionDate(line).replaceAll('/', '.')
+      : getTransactionDate(line)
     return parseTransaction(
       { ...line, date },
       isPositive ? getStatementAmount(line) : -getStatementAmount(line),
@@ -346,7 +350,7 @@ function parseStatement(text: string): (Partial<Expense> | null)[] {
  */
 function parseTransaction(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const getCell = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
-  const date = getDate(line)
+  const date = getTransactionDate(line)
   // Only accept complete dates. "Balance 3" isn't a date, and neither is a day without a year.
   const day = /\d{4}|\d[/.-]\w+[/.-]\d\d/.test(date) && parseWrittenDate(date)
   const spent =
@@ -360,7 +364,7 @@ function parseTransaction(line: Record<string, string>, amount: number): Partial
   }
 }
 
-function parseOfx(text: string): (Partial<Expense> | null)[] {
+function parseOfxStatement(text: string): (Partial<Expense> | null)[] {
   return text
     .split(/<STMTTRN>/i)
     .slice(1)

@@ -10,7 +10,7 @@ import session from '../app/session.ts'
 import expenses, {
   ALL,
   createExpensesCsv,
-  getDateRange,
+  getRequestedDateRange,
   isExpense,
   formatExpenseList,
   type Expense,
@@ -62,7 +62,15 @@ export default function receipts(world: World) {
       throw refuse(404, 'This receipt no longer exists.')
     return receipt
   }
-  const toResponse = ({ id, name, status, files, extraction, entry_id, print }: Receipt) => ({
+  const toReceiptResponse = ({
+    id,
+    name,
+    status,
+    files,
+    extraction,
+    entry_id,
+    print,
+  }: Receipt) => ({
     id,
     name,
     status,
@@ -84,7 +92,7 @@ export default function receipts(world: World) {
   })
 
   world.on('GET /api/budget/receipts', ({ query }) => {
-    const { start, end } = getDateRange(query)
+    const { start, end } = getRequestedDateRange(query)
     const searchText = (query.get('search') ?? '').trim().toLowerCase()
     const matches = table.all().filter((receipt) => {
       const { vendor, category } = receipt.extraction
@@ -97,7 +105,7 @@ export default function receipts(world: World) {
       )
     })
     return {
-      receipts: paginate(matches, query, PAGE_SIZE).rows.map(toResponse),
+      receipts: paginate(matches, query, PAGE_SIZE).rows.map(toReceiptResponse),
       total: matches.length,
     }
   })
@@ -112,12 +120,14 @@ export default function receipts(world: World) {
     const receipt = table.add({
       name: first.name,
       files: sent,
-      extraction: parseFileName(first.name),
+      extraction: parseReceiptFileName(first.name),
       print: fingerprint.digest('hex'),
     })
-    return { ...toResponse(receipt), notice: 'Check what was read before you save it.' }
+    return { ...toReceiptResponse(receipt), notice: 'Check what was read before you save it.' }
   })
-  world.on('GET /api/budget/receipts/:id', ({ params }) => toResponse(getOwnReceipt(params.id)))
+  world.on('GET /api/budget/receipts/:id', ({ params }) =>
+    toReceiptResponse(getOwnReceipt(params.id)),
+  )
   world.on('DELETE /api/budget/receipts/:id', ({ params }) => {
     table.remove(getOwnReceipt(params.id).id)
   })
@@ -166,7 +176,7 @@ export default function receipts(world: World) {
     const list = createExpensesCsv('receipts.csv', listed, formatReceiptNumbers)
     const file =
       format === 'zip'
-        ? await createZip([{ name: list.name, file: list }, ...copies])
+        ? await createReceiptsZip([{ name: list.name, file: list }, ...copies])
         : format === 'pdf'
           ? createPdf(
               'receipts.pdf',
@@ -195,7 +205,7 @@ export default function receipts(world: World) {
 const getReceiptUrl = (id: number, at: number, kind: string) =>
   `/api/budget/receipts/${id}/files/${at}/${kind}`
 
-async function createZip(files: { name: string; file: File }[]): Promise<File> {
+async function createReceiptsZip(files: { name: string; file: File }[]): Promise<File> {
   const contents = await Promise.all(
     files.map(async ({ name, file }) => [name, new Uint8Array(await file.arrayBuffer())] as const),
   )
@@ -207,7 +217,7 @@ async function createZip(files: { name: string; file: File }[]): Promise<File> {
  * Reads the vendor and the amount from a file name such as "northyard 1,118.40.jpg". The local
  * service can't read the photo itself.
  */
-function parseFileName(name: string): ReceiptData {
+function parseReceiptFileName(name: string): ReceiptData {
   const words = name.replace(/\.\w+$/, '')
   const amount = TOTAL.exec(words)?.[0]
   if (!amount) return createReceiptData('', null, 'Other', '', { warnings: [UNREADABLE_MESSAGE] })

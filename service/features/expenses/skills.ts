@@ -1,6 +1,6 @@
 import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
-import { getPeriod } from '../../../src/lib/period.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { getWeekOrMonth } from '../../../src/lib/period.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import {
   createResourceChangedEvent,
@@ -8,9 +8,9 @@ import {
   combineAnswers,
 } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { parsePastDays, removeTimes } from '../../assistant/spans.ts'
+import { parsePastDays, removeTimePhrases } from '../../assistant/spans.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, createWordMatcher, findNames } from '../../assistant/words.ts'
 import { parseAmount } from '../../company/numbers.ts'
@@ -44,7 +44,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:(?:record|log|add|enter)(?: an?)?|new)(?: new)?( \$\S+)? (expense|income)(?:[:,]? (?!categor|report|track)(.+))?$/i,
     answer: (turn, sum = '', type = '', words = '') =>
-      addExpense(turn, type, `${sum} ${words}`.trim()),
+      addExpensesFromText(turn, type, `${sum} ${words}`.trim()),
   },
   {
     pattern:
@@ -57,7 +57,7 @@ const skills: Skill[] = [
   {
     pattern:
       /^(?:add|put|log|record|enter) (?=.*\d)(.+) (?:to|in|into|as) (?:(?:my|our|the|an?) )?(expense|income)(?:s| tracker)?$/i,
-    answer: (turn, words = '', type = '') => addExpense(turn, type, words),
+    answer: (turn, words = '', type = '') => addExpensesFromText(turn, type, words),
   },
   {
     example: 'How much did we spend this month, and on what?',
@@ -72,10 +72,10 @@ const skills: Skill[] = [
       if (findNames(turn.text).length > 0) return null
       const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
       const rows = times.map((text) => {
-        const spent = sumAmounts(getSpending(turn, text))
+        const spent = sumAmounts(getExpensesWithoutIncome(turn, text))
         const earned = sumAmounts(getExpensesInPeriod(turn, text).filter((it) => !isExpense(it)))
         const sums = [earned, spent, sumMoney([earned, -spent])].map((sum) => formatMoney(sum))
-        return `| ${capitalize(getPeriodText(text))} | ${sums.join(' | ')} |`
+        return `| ${capitalize(describePeriod(text))} | ${sums.join(' | ')} |`
       })
       return {
         steps: ['Adding up your income…'],
@@ -93,14 +93,14 @@ const skills: Skill[] = [
         ({ id, is = [] }) => getReceiptIds(Number(id)).length === 0 && !is.includes('income'),
       )
       const missing = { ...EXPENSES, called: 'expenses without a receipt', entries: () => without }
-      return answerWithEntryList(turn, missing, readRequest('expenses'))
+      return answerWithEntryList(turn, missing, parseUserRequest('expenses'))
     },
   },
   {
     pattern: /^compare this month with last month$/i,
     answer(turn) {
       const [now = [], before = []] = ['this month', 'last month'].map((it) =>
-        sumByCategory(getSpending(turn, it)),
+        sumByCategory(getExpensesWithoutIncome(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
         const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
@@ -120,12 +120,12 @@ export default skills
  * Adds an expense from a text such as "35 for gloves" or "lunch at the harbor, $12.50". If it is
  * unclear which number is the amount, the assistant asks.
  */
-function addExpense(turn: Turn, type: string, phrase: string): Answer {
-  const words = removeTimes(phrase)
+function addExpensesFromText(turn: Turn, type: string, phrase: string): Answer {
+  const words = removeTimePhrases(phrase)
   // Add several expenses separately, as in "35 for gloves and 20 for tape".
   const parts = words.split(/, and |, | and /i)
   if (parts.length > 1 && parts.every((part) => findAmounts(part).length === 1))
-    return combineAnswers(parts.map((part) => addExpense(turn, type, part)))
+    return combineAnswers(parts.map((part) => addExpensesFromText(turn, type, part)))
   const [sum, ...others] = findAmounts(words)
   if (!sum || others.length > 0)
     return askForDetails(
@@ -135,7 +135,7 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
         // Add a dollar sign to a number without a currency: "35" means 35 dollars.
         const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : told
         return both && /\d/.test(both)
-          ? addExpense({ ...nextTurn, text: turn.text }, type, both)
+          ? addExpensesFromText({ ...nextTurn, text: turn.text }, type, both)
           : null
       },
     )
@@ -159,15 +159,15 @@ const EDGES = /^(?:[\s,:]|(?:for|of|on)\b)+|(?:[\s,:]|\b(?:for|of))+$/gi
 function saveExpense(
   turn: Turn,
   amount: string,
-  what: string,
+  expenseText: string,
   extraFields?: Partial<Expense>,
 ): Answer {
   const day = parsePastDays(turn.text)
-  const description = capitalize(removeTimes(what).replace(/^the /i, ''))
+  const description = capitalize(removeTimePhrases(expenseText).replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
     amount: parseAmount(/\d[\d.,]*/.exec(amount)?.[0] ?? ''),
     description,
-    category: /diesel|fuel|gas|petrol|van/i.test(what) ? VANS : 'Other',
+    category: /diesel|fuel|gas|petrol|van/i.test(expenseText) ? VANS : 'Other',
     source: 'chat',
     currency: /€|\beuros?\b/i.test(amount) ? 'EUR' : null,
     ...(day && { transaction_date: day.from }),
@@ -187,19 +187,20 @@ function getExpensesInPeriod({ world }: Turn, text: string) {
   const span = parsePastDays(text)
   return world
     .use(expenses)
-    .getOwnExpenses(span ? { start: span.from, end: span.to } : getPeriod('month'))
+    .getOwnExpenses(span ? { start: span.from, end: span.to } : getWeekOrMonth('month'))
 }
-const getSpending = (turn: Turn, text: string) => getExpensesInPeriod(turn, text).filter(isExpense)
+const getExpensesWithoutIncome = (turn: Turn, text: string) =>
+  getExpensesInPeriod(turn, text).filter(isExpense)
 
 /**
  * Answers questions such as "What did we spend on fuel in November?". Searches for a matching
  * vendor or description first, then for a category, then for a project.
  */
 function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
-  const about = removeTimes(words.replace(PERIOD_PATTERN, ''))
+  const about = removeTimePhrases(words.replace(PERIOD_PATTERN, ''))
     .replace(/ ?\bsince$/i, '')
     .replace(/^the /i, '')
-  const spent = getSpending(turn, turn.text)
+  const spent = getExpensesWithoutIncome(turn, turn.text)
   const filterByFields = (...fields: (keyof Expense)[]) =>
     spent.filter((it) => createWordMatcher(fields.map((name) => it[name]).join(' '))(about))
   const found = about
@@ -210,12 +211,12 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
   const rows = about
     ? found.map(
         (it) =>
-          `- ${formatDay(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
+          `- ${formatMonthAndDay(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
       )
     : sumByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
-    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${getPeriodText(turn.text)}.\n\n${rows.join('\n')}`.trim(),
+    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describePeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
     events: [createOpenPanelEvent(turn, 'expenses')],
   }
 }
@@ -228,9 +229,11 @@ const SEARCH_FIELDS: (keyof Expense)[][] = [
 const PERIOD_PATTERN =
   / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i
 
-function getPeriodText(text: string): string {
+function describePeriod(text: string): string {
   const named = PERIOD_PATTERN.exec(text)?.[1]
   const { from, to } = parsePastDays(text) ?? {}
   if (named || !from) return named ?? 'this month'
-  return from === to ? `on ${formatDay(from)}` : `from ${formatDay(from)} to ${formatDay(to)}`
+  return from === to
+    ? `on ${formatMonthAndDay(from)}`
+    : `from ${formatMonthAndDay(from)} to ${formatMonthAndDay(to)}`
 }

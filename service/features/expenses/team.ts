@@ -1,15 +1,15 @@
-import { plural } from '../../../src/lib/text.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session, { isOwner } from '../app/session.ts'
+import session, { isAccountOwner } from '../app/session.ts'
 import people from '../users/people.ts'
 import expenses, {
   ALL,
   createExpensesCsv,
-  getDateRange,
+  getRequestedDateRange,
   isExpense,
   formatExpenseList,
   sumAmounts,
@@ -47,17 +47,17 @@ export default function team(world: World) {
   const currentSession = world.use(session)
   const { getOwnExpenses, createDownloadLink } = world.use(expenses)
   const { getReceiptIds, createExport } = world.use(receipts)
-  const isFinanceUser = () => isOwner(currentSession)
+  const isFinanceUser = () => isAccountOwner(currentSession)
   const submissions = world.table<Submission>({
     item: 'submission',
     blank: () => ({
       user_id: currentSession.user.id,
       status: 'submitted',
-      submitted_at: formatTime(new Date().toISOString()),
+      submitted_at: formatTimestamp(new Date().toISOString()),
     }),
     sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at) || b.id - a.id,
   })
-  const copyExpense = (entry: Expense) => ({
+  const toSubmittedExpense = (entry: Expense) => ({
     ...entry,
     currency: entry.currency ?? 'USD',
     receipt_ids: getReceiptIds(entry.id),
@@ -72,25 +72,29 @@ export default function team(world: World) {
     submissions.add({
       user_id,
       title,
-      submitted_at: formatTime(time),
-      entries: getOwnExpenses(ALL, user_id).filter(isExpense).slice(first, last).map(copyExpense),
+      submitted_at: formatTimestamp(time),
+      entries: getOwnExpenses(ALL, user_id)
+        .filter(isExpense)
+        .slice(first, last)
+        .map(toSubmittedExpense),
     })
   addSampleSubmission(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
   addSampleSubmission(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
   const first = addSampleSubmission(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
   submissions.change(first.id, { status: 'withdrawn' })
 
-  const canRead = ({ user_id }: Submission) => isFinanceUser() || user_id === currentSession.user.id
+  const canReadSubmission = ({ user_id }: Submission) =>
+    isFinanceUser() || user_id === currentSession.user.id
   const getSubmission = (id: unknown) => {
     const submission = submissions.get(id)
-    if (!canRead(submission)) throw refuse(404, 'This submission no longer exists.')
+    if (!canReadSubmission(submission)) throw refuse(404, 'This submission no longer exists.')
     return submission
   }
   const createDateFilter = ({ start, end }: Days) => {
     const isWithin = ({ transaction_date: day }: Expense) => day >= start && day <= end
     return { isWithin, has: ({ entries }: Submission) => entries.some(isWithin) }
   }
-  const toResponse = ({ entries, ...submission }: Submission) => ({
+  const toSubmissionResponse = ({ entries, ...submission }: Submission) => ({
     ...submission,
     submitted_by_name: world.use(people).getName(submission.user_id) ?? 'Somebody',
     entry_count: entries.length,
@@ -113,7 +117,7 @@ export default function team(world: World) {
     is_owner: isFinanceUser(),
   }))
   world.on('GET /api/budget/team', ({ query }) => {
-    const days = getDateRange(query)
+    const days = getRequestedDateRange(query)
     const isMine = query.get('mine') === '1'
     if (!isMine && !isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     const matches = submissions
@@ -121,7 +125,7 @@ export default function team(world: World) {
       .filter(createDateFilter(days).has)
       .filter(({ user_id }) => !isMine || user_id === currentSession.user.id)
     return {
-      submissions: paginate(matches, query, PAGE_SIZE).rows.map(toResponse),
+      submissions: paginate(matches, query, PAGE_SIZE).rows.map(toSubmissionResponse),
       total: matches.length,
       totals: isMine ? [] : getTotalsByCurrency(getTeamExpenses(days)),
     }
@@ -133,8 +137,11 @@ export default function team(world: World) {
     if (selectedExpenses.length === 0 || selectedExpenses.length < ids.length)
       throw refuse(422, 'One of these expenses no longer exists. Select them again.')
     if (!selectedExpenses.every(isExpense)) throw refuse(422, 'Income cannot be submitted.')
-    const count = plural(selectedExpenses.length, 'expense')
-    submissions.add({ title: title?.trim() || count, entries: selectedExpenses.map(copyExpense) })
+    const count = formatCountWithNoun(selectedExpenses.length, 'expense')
+    submissions.add({
+      title: title?.trim() || count,
+      entries: selectedExpenses.map(toSubmittedExpense),
+    })
     return {
       success: true,
       message: `${count} ${selectedExpenses.length === 1 ? 'was' : 'were'} sent to Finance.`,
@@ -143,7 +150,7 @@ export default function team(world: World) {
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
     const submission = getSubmission(params.id)
     return {
-      submission: toResponse(submission),
+      submission: toSubmissionResponse(submission),
       totals: getTotalsByCurrency(submission.entries),
       entries: submission.entries,
       receipt_notice: 'Receipts can be opened while the submission is active.',
@@ -157,7 +164,7 @@ export default function team(world: World) {
    * Returns the expenses that are exported: those of the selected submissions or, if none are
    * selected, those of the whole team.
    */
-  const getSelectedEntries = ({
+  const getSelectedExpenses = ({
     submission_ids,
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
@@ -170,7 +177,7 @@ export default function team(world: World) {
     const { format = 'csv', scope, ids, ...chosen } = input
     const isOfTeam = scope === 'team' || chosen.submission_ids !== undefined
     const listed = isOfTeam
-      ? getSelectedEntries(chosen)
+      ? getSelectedExpenses(chosen)
       : getOwnExpenses({ ...ALL, ...chosen }).filter(isExpense)
     return createExport(
       format,
@@ -179,7 +186,7 @@ export default function team(world: World) {
   })
   world.on('POST /api/budget/team/export', ({ json }) => {
     const { format = 'csv', ...chosen } = json<Days & Exported>()
-    const listed = getSelectedEntries(chosen)
+    const listed = getSelectedExpenses(chosen)
     const file =
       format === 'pdf'
         ? createPdf('team-expenses.pdf', formatExpenseList('Team expenses', listed))
@@ -189,14 +196,14 @@ export default function team(world: World) {
 }
 
 /** Formats a time like the service does: "2026-12-22 16:20:00". */
-const formatTime = (time: string) => time.slice(0, 19).replace('T', ' ')
+const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 /**
  * Returns the expenses of several submissions. An expense that was submitted twice is only included
  * once.
  */
-function getSubmittedExpenses(sent: readonly Submission[]) {
-  const all = sent.flatMap(({ entries }) => entries)
+function getSubmittedExpenses(submissions: readonly Submission[]) {
+  const all = submissions.flatMap(({ entries }) => entries)
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
 }
 

@@ -1,5 +1,5 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { parsePastDays, getNewTimePhrase } from '../../assistant/spans.ts'
@@ -53,7 +53,7 @@ function changeExpense({ world }: Turn, { id, title }: Entry, input: Partial<Exp
   const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
-    text: `“${title}” is ${sum} on ${formatDay(day)} now.`,
+    text: `“${title}” is ${sum} on ${formatMonthAndDay(day)} now.`,
     events: [createResourceChangedEvent('budget', Number(id))],
   }
 }

@@ -3,9 +3,9 @@ import { isQuestion } from '../../assistant/request.ts'
 import { asksForAmount, findBestSentence, getKeywords } from '../../assistant/words.ts'
 import { truncateWithEllipsis } from '../../../src/lib/text.ts'
 import { htmlToText } from '../../company/plainText.ts'
-import { readText } from '../../company/readText.ts'
-import { parseCells } from '../../world/csv.ts'
-import { getDocumentState, type StoredFile } from './files.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
+import { parseCsvCells } from '../../world/csv.ts'
+import { getFileReadingState, type StoredFile } from './files.ts'
 
 const MAX_ROWS = 12
 const MAX_LETTERS = 1200
@@ -34,13 +34,13 @@ export function answerFromFiles(files: readonly StoredFile[], question: string):
 export function answerFromFile(file: StoredFile, question: string): Answer {
   const { content } = file
   const name = createFileLink(file)
-  const { failed, message } = getDocumentState(file)
+  const { failed, message } = getFileReadingState(file)
   if (failed) return { text: `${name}: ${message}` }
   return {
     steps: ['Reading your documents…'],
     text: `This is ${name}.`,
     async read() {
-      const text = formatFileText(content.name, await readText(content))
+      const text = formatFileContent(content.name, await extractFileText(content))
       if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
       const words = getQuestionWords(question, file)
       const found =
@@ -59,7 +59,7 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
     steps: ['Reading your documents…'],
     text: `I compare ${files.map(createFileLink).join(', ')}.`,
     async read() {
-      const texts = await Promise.all(files.map(({ content }) => readText(content)))
+      const texts = await Promise.all(files.map(({ content }) => extractFileText(content)))
       const lines = texts.map(
         (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
       )
@@ -96,14 +96,14 @@ const getQuestionWords = (question: string, { title, content }: StoredFile) =>
 const WHOLE_FILE_PATTERN =
   'attached contain document explain files mean photo picture referencing summarize summary understand uploaded'
 
-function formatFileText(name: string, text: string): string {
-  if (/\.(?:csv|xlsx?)$/i.test(name)) return formatTable(parseCells(text))
+function formatFileContent(name: string, text: string): string {
+  if (/\.(?:csv|xlsx?)$/i.test(name)) return formatMarkdownTable(parseCsvCells(text))
   if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
   const words = /\.html$/i.test(name) ? htmlToText(text) : text.trim().replaceAll('\f', '\n\n')
   return truncateWithEllipsis(words, MAX_LETTERS)
 }
 
-function formatTable([head = [], ...rows]: string[][]): string {
+function formatMarkdownTable([head = [], ...rows]: string[][]): string {
   // The first row of a table may be a title with a single cell, so use the width of the widest row.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const formatRow = (cells: string[]) =>

@@ -1,6 +1,6 @@
 import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { createMediaResponse } from '../../world/media.ts'
@@ -75,7 +75,7 @@ export default function files(world: World): Table<StoredFile> {
     name: content.name,
     mime: content.type,
   })
-  const toResponse = (file: StoredFile) => ({
+  const toFileResponse = (file: StoredFile) => ({
     ...toFileReference(file),
     description: file.description,
     size: file.content.size,
@@ -83,7 +83,7 @@ export default function files(world: World): Table<StoredFile> {
     archived: file.archived,
     status: file.status,
     preview_url: `/api/files/${file.id}/preview`,
-    document: hasReadableText(file.content.name) ? getDocumentState(file) : null,
+    document: hasReadableText(file.content.name) ? getFileReadingState(file) : null,
     review_id: file.review?.id ?? null,
     review_status: file.review?.status ?? null,
     review_risk: file.review?.risk ?? null,
@@ -100,13 +100,13 @@ export default function files(world: World): Table<StoredFile> {
     const all = table.all()
     const matches = all
       .filter((file) => matchesFileQuery(file, query))
-      .toSorted(getComparator(query.get('sort')))
+      .toSorted(getFileComparator(query.get('sort')))
     // A file that is requested by its ID comes first on the first page.
     const focus = matches.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
     if (focus > 0) matches.unshift(...matches.splice(focus, 1))
     const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
     return {
-      files: rows.map(toResponse),
+      files: rows.map(toFileResponse),
       pages: pagination.last_page,
       archive_available: true,
       storage: {
@@ -134,10 +134,10 @@ export default function files(world: World): Table<StoredFile> {
     createDownloadResponse(table.get(params.id).content),
   )
   world.on('GET /api/files/:id/video-poster', ({ params }) =>
-    createPosterResponse(table.get(params.id)),
+    createVideoPosterResponse(table.get(params.id)),
   )
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
-    content: await readText(table.get(params.id).content),
+    content: await extractFileText(table.get(params.id).content),
     truncated: false,
   }))
   world.on('GET /api/files/:id/preview-revisions', ({ params }) => {
@@ -145,7 +145,7 @@ export default function files(world: World): Table<StoredFile> {
     const versions = table
       .all()
       .filter((file) => file.id === id || (series && file.series === series))
-    const newestFirst = versions.toSorted(getComparator('recent'))
+    const newestFirst = versions.toSorted(getFileComparator('recent'))
     return {
       versions: newestFirst.map((file) => ({
         ...toFileReference(file),
@@ -183,7 +183,7 @@ export default function files(world: World): Table<StoredFile> {
     table
       .all()
       .filter(({ archived, status }) => !archived && status === 'stored')
-      .toSorted(getComparator('recent'))
+      .toSorted(getFileComparator('recent'))
       .map(({ id, title, content, origin, review, created_at }) => ({
         id,
         name: title ?? content.name,
@@ -210,7 +210,7 @@ export default function files(world: World): Table<StoredFile> {
 /**
  * Returns the preview image of a video. All sample videos share one, and uploaded videos have none.
  */
-export function createPosterResponse({ content, reading }: StoredFile): Response {
+export function createVideoPosterResponse({ content, reading }: StoredFile): Response {
   if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
   if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
@@ -220,7 +220,7 @@ export function createPosterResponse({ content, reading }: StoredFile): Response
  * Returns whether a file is still being read, couldn't be read, or is ready for questions, with a
  * message for the user.
  */
-export function getDocumentState({ content, reading, index }: StoredFile) {
+export function getFileReadingState({ content, reading, index }: StoredFile) {
   const pending = reading?.state === 'running'
   const failed = !pending && /damaged/i.test(content.name)
   const ready = !pending && !failed
@@ -269,19 +269,19 @@ function matchesFileQuery(file: StoredFile, query: URLSearchParams): boolean {
   )
 }
 
-const getDisplayName = ({ title, content }: StoredFile) => title || content.name
+const getFileDisplayName = ({ title, content }: StoredFile) => title || content.name
 
-function getComparator(sort: string | null): (one: StoredFile, other: StoredFile) => number {
+function getFileComparator(sort: string | null): (one: StoredFile, other: StoredFile) => number {
   if (sort === 'alpha_asc')
-    return (one, other) => getDisplayName(one).localeCompare(getDisplayName(other))
+    return (one, other) => getFileDisplayName(one).localeCompare(getFileDisplayName(other))
   if (sort === 'alpha_desc')
-    return (one, other) => getDisplayName(other).localeCompare(getDisplayName(one))
+    return (one, other) => getFileDisplayName(other).localeCompare(getFileDisplayName(one))
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 
 function getFileMetadata(file: StoredFile) {
   const { id, content, status } = file
-  const { pending, failed } = getDocumentState(file)
+  const { pending, failed } = getFileReadingState(file)
   return {
     name: content.name,
     type: content.type,

@@ -1,14 +1,14 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { findTopics } from '../../assistant/lookUp.ts'
+import { findTopicsInSentence } from '../../assistant/lookUp.ts'
 import { askForDetails } from '../../assistant/next.ts'
-import { readRequest, findTitle } from '../../assistant/request.ts'
+import { parseUserRequest, findTitleInSentence } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { filterEntries, getEntryText } from '../../assistant/answerAboutEntries.ts'
+import { filterEntries, getSearchableEntryText } from '../../assistant/answerAboutEntries.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
-import { capitalize, mentions, getKeywords } from '../../assistant/words.ts'
+import { capitalize, containsWords, getKeywords } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { escapeXml } from '../../company/xml.ts'
 import { writeCsv } from '../../world/csv.ts'
 import companies from '../companies/companies.ts'
@@ -38,8 +38,13 @@ const skills: Skill[] = [
           .getMessages(turn.threadId)
           .findLast(({ role }) => role === 'assistant')?.message
         return last
-          ? storeFile(turn, 'Answer', extension, extension === 'xlsx' ? markdownToCsv(last) : last)
-          : askForSubject(extension)
+          ? storeFileAndAnswer(
+              turn,
+              'Answer',
+              extension,
+              extension === 'xlsx' ? markdownToCsv(last) : last,
+            )
+          : askForFileSubject(extension)
       }
       const [attached] = turn.files
       if (
@@ -50,8 +55,8 @@ const skills: Skill[] = [
       )
         return convertFile(turn, attached, extension)
       const phrase = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
-      const subject = findTitle(phrase) ?? / (?:of|with) (.+)$/i.exec(phrase)?.[1]
-      return subject ? writeFileAbout(turn, subject, extension) : askForSubject(extension)
+      const subject = findTitleInSentence(phrase) ?? / (?:of|with) (.+)$/i.exec(phrase)?.[1]
+      return subject ? createFileAbout(turn, subject, extension) : askForFileSubject(extension)
     },
   },
   {
@@ -60,7 +65,9 @@ const skills: Skill[] = [
     answer(turn, wish = '') {
       const fields = CALCULATOR_FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
       const title = capitalize(wish)
-      return fields ? storeFile(turn, title, 'html', renderCalculatorPage(title, fields)) : null
+      return fields
+        ? storeFileAndAnswer(turn, title, 'html', renderCalculatorPage(title, fields))
+        : null
     },
   },
   {
@@ -71,7 +78,7 @@ const skills: Skill[] = [
         .use(companies)
         .companies.all()
         .find(({ is_internal }) => is_internal) ?? { website: null }
-      return storeFile(
+      return storeFileAndAnswer(
         turn,
         'Health check',
         'php',
@@ -127,9 +134,9 @@ header('Content-Type: text/plain');
 echo implode("\\n", $lines);
 `
 
-const askForSubject = (extension: string): Answer =>
+const askForFileSubject = (extension: string): Answer =>
   askForDetails(['what should it be about'], (nextTurn, words) =>
-    writeFileAbout(nextTurn, words, extension),
+    createFileAbout(nextTurn, words, extension),
   )
 
 /** Converts the file that is attached to a message to the format of another program. */
@@ -137,10 +144,10 @@ const convertFile = (turn: Turn, { title, content }: StoredFile, extension: stri
   steps: ['Reading your documents…'],
   text: 'I’m writing it.',
   async read() {
-    const text = await readText(content)
+    const text = await extractFileText(content)
     const name = title ?? content.name.replace(/\.\w+$/, '')
     return text
-      ? storeFile(turn, name, extension, text)
+      ? storeFileAndAnswer(turn, name, extension, text)
       : { text: `${content.name} doesn’t have any text, so I can’t use anything from it.` }
   },
 })
@@ -149,19 +156,19 @@ const convertFile = (turn: Turn, { title, content }: StoredFile, extension: stri
  * Creates a file with all records about a subject. If there are no such records, the file is an
  * outline, with parts in brackets that the user can fill in.
  */
-function writeFileAbout(turn: Turn, subject: string, extension: string): Answer {
+function createFileAbout(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
   const title = capitalize(about)
   const isTable = extension === 'xlsx'
-  const entries = findRecords(turn, about, isTable ? Infinity : 4)
+  const entries = findRecordsAbout(turn, about, isTable ? Infinity : 4)
   const isEmpty = entries.length === 0
   const text = isTable
-    ? createCsvTable(entries)
+    ? createRecordsCsv(entries)
     : [
         `# ${title}`,
         ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatEntryAsChapter)),
       ].join('\n\n')
-  const made = storeFile(turn, title, extension, text)
+  const made = storeFileAndAnswer(turn, title, extension, text)
   if (!isEmpty) return made
   const lacks = isTable ? 'it only has headings' : 'it’s an outline. Fill in the parts in brackets'
   return { ...made, text: `${made.text}\n\nI don’t have any records about that, so ${lacks}.` }
@@ -173,10 +180,13 @@ const OUTLINE = [
   '# What comes next\n[Who does what, and until when]',
 ]
 
-function findRecords({ world }: Turn, subject: string, max: number): readonly Entry[] {
-  const [topic] = findTopics(subject)
+function findRecordsAbout({ world }: Turn, subject: string, max: number): readonly Entry[] {
+  const [topic] = findTopicsInSentence(subject)
   const all = topic
-    ? filterEntries(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * max)
+    ? filterEntries(topic, topic.entries(world), parseUserRequest(subject)).entries.slice(
+        0,
+        5 * max,
+      )
     : []
   // If the subject only names a kind of record, such as "overdue invoices", return exactly these
   // records, and not others that mention them.
@@ -186,17 +196,17 @@ function findRecords({ world }: Turn, subject: string, max: number): readonly En
   const matches = readable.flatMap((it) =>
     it
       .entries(world)
-      .filter((entry) => mentions(getEntryText(entry), subject))
+      .filter((entry) => containsWords(getSearchableEntryText(entry), subject))
       .slice(0, max),
   )
   return matches.length > 0 ? matches : all
 }
 
-const formatDetails = ({ facts = {} }: Entry) =>
+const formatEntryFacts = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
 /** Creates a CSV table of records, with a column for each of their details. */
-function createCsvTable(entries: readonly Entry[]): string {
+function createRecordsCsv(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
     title,
@@ -208,7 +218,12 @@ function createCsvTable(entries: readonly Entry[]): string {
 }
 
 const formatEntryAsChapter = (entry: Entry) =>
-  [`# ${entry.title}`, entry.needs, ...formatDetails(entry).map((fact) => `- ${fact}`), entry.text]
+  [
+    `# ${entry.title}`,
+    entry.needs,
+    ...formatEntryFacts(entry).map((fact) => `- ${fact}`),
+    entry.text,
+  ]
     .filter(Boolean)
     .join('\n')
 
@@ -229,7 +244,12 @@ const markdownToCsv = (answer: string) =>
       ),
   )
 
-function storeFile({ world }: Turn, title: string, extension: string, text: string): Answer {
+function storeFileAndAnswer(
+  { world }: Turn,
+  title: string,
+  extension: string,
+  text: string,
+): Answer {
   const content = makeFile(
     `${title.toLowerCase().replaceAll(/[^\p{L}\d]+/gu, '-')}.${extension}`,
     text,

@@ -1,9 +1,9 @@
 import { zipSync } from 'fflate'
-import { formatBytes, plural } from '../../../src/lib/text.ts'
+import { formatBytes, formatCountWithNoun } from '../../../src/lib/text.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { isWithinSpan } from '../../assistant/answerAboutEntries.ts'
+import { isWithinDateSpan } from '../../assistant/answerAboutEntries.ts'
 import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
@@ -14,7 +14,7 @@ const skills: Skill[] = [
     example: 'Change the heading of my page to Roofs that last',
     pattern: /^change the heading of (?:my|the) page to (.+)$/i,
     answer({ world }, heading = '') {
-      const page = revisePage(world.use(files), heading)
+      const page = changePageHeading(world.use(files), heading)
       if (!page) return { text: 'Save a page to Files first, then I can change it.' }
       return {
         steps: ['Changing the page…'],
@@ -72,12 +72,12 @@ const skills: Skill[] = [
         .all()
         .filter(
           ({ status, created_at }) =>
-            status === 'stored' && (!span || isWithinSpan(created_at, span)),
+            status === 'stored' && (!span || isWithinDateSpan(created_at, span)),
         )
       if (wanted.length === 0) return { text: 'There are no files from that time.' }
       return {
         steps: ['Packing your files…'],
-        text: `I pack ${plural(wanted.length, 'file')}.`,
+        text: `I pack ${formatCountWithNoun(wanted.length, 'file')}.`,
         async read() {
           const parts = wanted.map(async ({ id, content }) => [
             `${id}-${content.name}`,
@@ -89,7 +89,7 @@ const skills: Skill[] = [
           })
           const { id } = storedFiles.add({ content })
           return {
-            text: `${plural(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
+            text: `${formatCountWithNoun(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
             events: [createResourceChangedEvent('files', id)],
           }
         },
@@ -103,7 +103,7 @@ export default skills
  * Saves a copy of the newest generated web page with another heading, as the next version of the
  * page.
  */
-function revisePage(stored: Table<StoredFile>, heading: string): StoredFile | undefined {
+function changePageHeading(stored: Table<StoredFile>, heading: string): StoredFile | undefined {
   const pages = stored.all().filter(({ content }) => content.type === 'text/html')
   const page = pages.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
   if (!page) return undefined

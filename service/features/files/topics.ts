@@ -1,8 +1,8 @@
 import { formatBytes } from '../../../src/lib/text.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { proposeAction } from '../integration-workspaces/topics.ts'
-import files, { getDocumentState, type StoredFile } from './files.ts'
+import { proposeServiceAction } from '../integration-workspaces/topics.ts'
+import files, { getFileReadingState, type StoredFile } from './files.ts'
 import { FILE_KINDS, getFileTypeGroups } from './groups.ts'
 import { answerFromFile } from './answerFromFile.ts'
 
@@ -24,7 +24,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
         answer: (turn, { title }) =>
-          proposeAction(
+          proposeServiceAction(
             turn,
             'google_drive',
             `**${title}** would be copied to your Google Drive.`,
@@ -62,7 +62,7 @@ export const topics: readonly Topic[] = [
 
 function toFileEntry(file: StoredFile): Entry {
   const { id, title, content, description, origin, review } = file
-  const { failed, message } = getDocumentState(file)
+  const { failed, message } = getFileReadingState(file)
   return {
     id,
     title: title ?? content.name,

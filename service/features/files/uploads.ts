@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
 import { refuse, type World } from '../../world/world.ts'
-import files, { getDocumentState, type StoredFile } from './files.ts'
+import files, { getFileReadingState, type StoredFile } from './files.ts'
 
 const PREPARING_MS = 1200
 
@@ -26,8 +26,8 @@ export default function uploads(world: World) {
     return storedFiles.add({ content, origin: 'uploads', reading })
   }
 
-  const toResponse = (file: StoredFile) => {
-    const document = getDocumentState(file)
+  const toUploadResponse = (file: StoredFile) => {
+    const document = getFileReadingState(file)
     return {
       id: file.id,
       name: file.content.name,
@@ -42,26 +42,26 @@ export default function uploads(world: World) {
   )
 
   world.on('POST /chat/upload', ({ form, files }) => {
-    const sent = requireFiles(files('files[]'))
+    const sent = requireUploadedFiles(files('files[]'))
     if (!form.get('surface')) throw refuse(422, { error: 'Enter where the files come from.' })
-    return { ok: true, files: sent.map(storeUpload).map(toResponse) }
+    return { ok: true, files: sent.map(storeUpload).map(toUploadResponse) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {
-    const { document, status } = toResponse(storedFiles.get(params.id))
+    const { document, status } = toUploadResponse(storedFiles.get(params.id))
     return { document, file: { status: document.failed ? 'error' : status } }
   })
 
   world.on('POST /chat/upload/draft', ({ form, files }) => {
     const token = form.get('draft_token')
-    const [sent] = requireFiles(files('files[]'))
+    const [sent] = requireUploadedFiles(files('files[]'))
     if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Give the draft a name.' })
     const file = storedFiles.find(drafts.get(token)) ?? storeUpload(sent!)
     drafts.set(token, file.id)
-    return { files: [toResponse(file)] }
+    return { files: [toUploadResponse(file)] }
   })
   world.on('GET /chat/upload/draft/:token', ({ params }) => {
     const file = storedFiles.find(drafts.get(params.token))
-    return file ? { file: toResponse(file) } : {}
+    return file ? { file: toUploadResponse(file) } : {}
   })
   world.on('DELETE /chat/upload/draft/:token', ({ params }) => {
     const id = drafts.get(params.token)
@@ -70,9 +70,9 @@ export default function uploads(world: World) {
   })
 }
 
-function requireFiles(sent: File[]): File[] {
-  if (sent.length === 0) throw refuse(422, { error: 'Choose a file first.' })
-  return sent
+function requireUploadedFiles(uploadedFiles: File[]): File[] {
+  if (uploadedFiles.length === 0) throw refuse(422, { error: 'Choose a file first.' })
+  return uploadedFiles
 }
 
 const MB = 1024 * 1024

@@ -1,4 +1,4 @@
-import { getPeriod } from '../../../src/lib/period.ts'
+import { getWeekOrMonth } from '../../../src/lib/period.ts'
 import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -32,11 +32,11 @@ export default function finance(world: World) {
   const { isConnected, getService } = world.use(integrations)
   const items = world.table<FinanceItem>({
     item: 'finance item',
-    blank: createDefaultFields,
+    blank: createDefaultFinanceFields,
     sample: SAMPLE,
     save: (item) => ({ ...item, item_uuid: `finance-item-${item.id}` }),
   })
-  const getPermissions = () =>
+  const getFinancePermissions = () =>
     getFinanceRights(world.use(people).logins.get(currentSession.user.id))
   let generated_at = daysFromNow(0, '06:00')
   let approvals = [...APPROVALS]
@@ -46,7 +46,7 @@ export default function finance(world: World) {
     success: true,
     enabled: true,
     schema_ready: true,
-    permissions: getPermissions(),
+    permissions: getFinancePermissions(),
     generated_at,
     user_timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     items: items.all(),
@@ -80,7 +80,7 @@ export default function finance(world: World) {
     groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
   })
   const approveExpense = (pending_uuid = '') => {
-    if (!getPermissions().can_manage_connections)
+    if (!getFinancePermissions().can_manage_connections)
       throw refuse(403, 'Only people who manage the finance connections can approve this.')
     if (!approvals.some((it) => it.pending_uuid === pending_uuid))
       throw refuse(409, 'This proposal was already approved or declined.')
@@ -100,7 +100,7 @@ export default function finance(world: World) {
 
   world.use(dashboard).registerSection('finance', () => {
     const openItems = items.all().filter(({ item_state }) => item_state === 'open')
-    const month = world.use(expenses).getOwnExpenses(getPeriod('month'))
+    const month = world.use(expenses).getOwnExpenses(getWeekOrMonth('month'))
     const spendingEntries = month.filter(isExpense)
     return {
       expenses: {
@@ -141,7 +141,7 @@ const READ_OPERATIONS = [
   'finance.failed_payments.list',
 ]
 
-const createDefaultFields = (): Partial<FinanceItem> => ({
+const createDefaultFinanceFields = (): Partial<FinanceItem> => ({
   item_state: 'open',
   provider: 'quickbooks',
   resource_type: 'invoice',

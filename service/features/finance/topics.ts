@@ -4,9 +4,9 @@ import { formatDateTime } from '../../../src/lib/time.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
-import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
+import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { mentions } from '../../assistant/words.ts'
+import { containsWords } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
 import expenses from '../expenses/expenses.ts'
 import integrations from '../integrations/integrations.ts'
@@ -23,7 +23,7 @@ export const INVOICES: Topic = {
   panel: 'finance_desk',
   example: 'Which invoices are overdue?',
   missing(world, question = '') {
-    const service = SERVICES.find((name) => mentions(question, name))
+    const service = SERVICES.find((name) => containsWords(question, name))
     const isThere = !service || world.use(integrations).isConnected(service.toLowerCase())
     return isThere ? null : `${service} isn’t connected.`
   },
@@ -52,12 +52,12 @@ export const INVOICES: Topic = {
       answer(turn, { about = [] }) {
         const resource = about[0] ?? ''
         const waiting = turn.world.use(finance).getApprovals()
-        const proposal = waiting.find(({ resource_id }) => mentions(resource_id, resource))
-        if (proposal) return askForApproval(turn, proposal)
+        const proposal = waiting.find(({ resource_id }) => containsWords(resource_id, resource))
+        if (proposal) return askForFeeApproval(turn, proposal)
         const { entries } = turn.world.use(expenses)
         const existing = entries
           .all()
-          .find(({ description }) => mentions(description ?? '', resource))
+          .find(({ description }) => containsWords(description ?? '', resource))
         return {
           text: existing
             ? `It’s already in the Expense Tracker: “${existing.description}”, ${formatMoney(existing.amount)}.`
@@ -77,7 +77,7 @@ export const INVOICES: Topic = {
           `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
         )
         const answer = createDraftAnswer(`This would go to ${customer}:`, text)
-        return askYesOrNo(answer, 'Should I send it like this?', ({ world }) => {
+        return addYesNoQuestion(answer, 'Should I send it like this?', ({ world }) => {
           world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
           return {
             text: `The reminder is on its way to ${customer}.`,
@@ -117,7 +117,7 @@ export const topics: readonly Topic[] = [
             .use(finance)
             .getApprovals()
             .find((it) => it.pending_uuid === id)
-          return proposal ? askForApproval(turn, proposal) : null
+          return proposal ? askForFeeApproval(turn, proposal) : null
         },
       },
     ],
@@ -160,12 +160,12 @@ export const topics: readonly Topic[] = [
 ]
 
 /** Shows a proposed expense, and asks the user to approve it. */
-function askForApproval(
+function askForFeeApproval(
   turn: Turn,
   { pending_uuid, resource_id }: { pending_uuid: string; resource_id: string },
 ) {
   const { amount, description } = CARD_FEE
-  return askYesOrNo(
+  return addYesNoQuestion(
     {
       text: `This would be new in the Expense Tracker, for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
       events: [createOpenPanelEvent(turn, 'finance_desk')],
@@ -184,7 +184,7 @@ function askForApproval(
 const getServiceName = (provider: string) =>
   SERVICES.find((name) => name.toLowerCase() === provider)
 
-const findCustomerPerson = (customer: unknown) =>
+const findCustomerContactName = (customer: unknown) =>
   CUSTOMERS.find(({ company }) => company === customer)?.name
 
 function toFinanceEntry(item: FinanceItem): Entry {
@@ -197,7 +197,7 @@ function toFinanceEntry(item: FinanceItem): Entry {
     is: [isOverdue && 'overdue', getServiceName(provider), item_state, resource_type],
     on: due_at,
     changed: item.observed_at,
-    about: [item.resource_id, item.item_uuid, findCustomerPerson(summary['customer'])],
+    about: [item.resource_id, item.item_uuid, findCustomerContactName(summary['customer'])],
     needs: item.reason,
     money: { amount: cents / 100 },
     facts: {

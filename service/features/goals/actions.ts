@@ -211,7 +211,7 @@ export default function goalActions(world: World) {
     )
   }
 
-  function runAction(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
+  function runGoalAction(action: string, goal: StoredGoal, data: Data): [StoredGoal, string] {
     const work = ACTIONS[action]
     if (!work) throw refuse(422, 'Goals don’t support this action.')
     const [saved, message] = work(goal, data)
@@ -222,14 +222,14 @@ export default function goalActions(world: World) {
     const { action = '', data = {} } = json<{ action: string; data: Data }>()
     if (action === 'create')
       return { goal: table.toResponse(table.add(pickGoalFields(data))), message: 'Goal created.' }
-    const [goal, message] = runAction(
+    const [goal, message] = runGoalAction(
       action,
       table.getAtRevision(data.goal_id, data.revision),
       data,
     )
     return { goal: table.toResponse(goal), message }
   })
-  return runAction
+  return runGoalAction
 }
 
 const GOAL_FIELDS = [

@@ -4,8 +4,8 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import { createChartData, getProgressPercent, type GoalRecord } from './progress.ts'
-import { GOALS, createHistory } from './sample.ts'
+import { createGoalChartData, getProgressPercent, type GoalRecord } from './progress.ts'
+import { GOALS, createGoalHistory } from './sample.ts'
 
 export interface StoredGoal {
   id: number
@@ -93,7 +93,7 @@ export default function goals(world: World) {
         completed,
         task_id: null,
       })),
-      history: createHistory({ ...sample, readings: _ ?? [] }, world.nextId),
+      history: createGoalHistory({ ...sample, readings: _ ?? [] }, world.nextId),
       ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
     })
     if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
@@ -134,7 +134,7 @@ export default function goals(world: World) {
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
   const getChartData = (goal: StoredGoal) => ({
-    ...createChartData(getGoalRecords(goal), goal, getLogTitle(goal)),
+    ...createGoalChartData(getGoalRecords(goal), goal, getLogTitle(goal)),
     ...(goal.source && getLoggedValues(goal) === null && { available: false }),
   })
 

@@ -24,11 +24,15 @@ const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
 /** Returns the data for the charts of a goal. */
-export function createChartData(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
+export function createGoalChartData(
+  records: readonly GoalRecord[],
+  goal: Measured,
+  name = 'Progress',
+) {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
     .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
-    .toSorted((a, b) => getTime(a) - getTime(b))
+    .toSorted((a, b) => getRecordedTime(a) - getRecordedTime(b))
   const curves = new Map<string, { at: string; value: number; extracted: boolean }[]>()
   const addPoint = (curve: string, record: GoalRecord, value: number) =>
     curves.set(curve, [
@@ -81,7 +85,7 @@ export function createChartData(records: readonly GoalRecord[], goal: Measured, 
 export const getProgressPercent = (value: number, start: number, target: number): number | null =>
   target === start ? null : Math.round(((value - start) / (target - start)) * 100)
 
-const getTime = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
+const getRecordedTime = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
 
 const limitPointCount = <Point>(points: readonly Point[]): Point[] =>
   points.length <= MAX_POINTS

@@ -102,7 +102,7 @@ export const GOALS: Sample[] = [
 ]
 
 /** Creates the history of a sample goal, newest first. */
-export const createHistory = (
+export const createGoalHistory = (
   { readings = [], metric_unit = '' }: Sample,
   createId: () => number,
 ): GoalRecord[] =>

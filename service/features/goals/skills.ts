@@ -1,32 +1,32 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
 import { parseNumberOrNaN } from '../../company/numbers.ts'
-import { proposeTimes } from '../calendar/planning.ts'
+import { proposeAppointmentTimes } from '../calendar/planning.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import plans from '../plans/plans.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehindSchedule, describeProgress } from './describeProgress.ts'
+import { isGoalBehindSchedule, describeGoalProgress } from './describeGoalProgress.ts'
 
 const skills: Skill[] = [
   {
     example: 'Add a goal: answer every call within an hour',
     pattern:
       /^(?:add|create|make|set|new)(?: me)?(?: an?)?(?: new)? goal\b[:,]?(?: to| of)? (.+)$/i,
-    answer: (turn, title = '') => addGoal(turn, { title: capitalize(title) }),
+    answer: (turn, title = '') => addGoalAndAnswer(turn, { title: capitalize(title) }),
   },
   {
     example: 'I want 20 new customers by June',
     pattern: /^i want (\d[\d.,]*) (.+?)(?: by (.+))?$/i,
     answer: (turn, target = '', unit = '', day = '') =>
-      addGoal(turn, {
+      addGoalAndAnswer(turn, {
         title: `${target} ${unit}${day && ` by ${day}`}`,
         tracking_type: 'number',
         metric_unit: unit,
@@ -44,16 +44,16 @@ const skills: Skill[] = [
         .all()
         .some(({ title }) => title === idea)
       const isIdea = WELCOME.examples?.includes(idea)
-      return isIdea && !isKnown ? addGoal(turn, { title: idea }) : null
+      return isIdea && !isKnown ? addGoalAndAnswer(turn, { title: idea }) : null
     },
   },
   {
     example: 'How am I doing with my goal of ten new customers?',
     pattern: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
     answer: (turn, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => ({
+      performActionOnGoal(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
-        text: `${getProgressText(turn, goal)}${getNextStepText(goal)}`,
+        text: `${getGoalProgressText(turn, goal)}${getNextGoalStepText(goal)}`,
         events: [createOpenPanelEvent(turn, 'goals')],
       })),
   },
@@ -61,13 +61,13 @@ const skills: Skill[] = [
     example: 'Update my customer goal to 7',
     pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
     answer: (turn, wanted, value) =>
-      findGoalAndRun(turn, wanted, (goal) => recordProgress(turn, goal, value)),
+      performActionOnGoal(turn, wanted, (goal) => recordGoalProgress(turn, goal, value)),
   },
   {
     pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
     answer: (turn, value, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => recordProgress(turn, goal, value)),
+      performActionOnGoal(turn, wanted, (goal) => recordGoalProgress(turn, goal, value)),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
@@ -79,9 +79,9 @@ const skills: Skill[] = [
         .filter(({ status }) => status === 'active')
       const formatGoalList = (title: string, found: readonly StoredGoal[]) =>
         found.length > 0
-          ? [`**${title}**`, found.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')]
+          ? [`**${title}**`, found.map((goal) => `- ${getGoalProgressText(turn, goal)}`).join('\n')]
           : []
-      const lateGoals = activeGoals.filter((goal) => isBehindSchedule(turn.world, goal))
+      const lateGoals = activeGoals.filter((goal) => isGoalBehindSchedule(turn.world, goal))
       const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],
@@ -96,8 +96,8 @@ const skills: Skill[] = [
   {
     pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
     answer: (turn, name, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => {
-        const [plan] = findByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
+      performActionOnGoal(turn, wanted, (goal) => {
+        const [plan] = findRowsByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
         if (!plan) return { text: `I can’t find a plan like “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
@@ -109,7 +109,7 @@ const skills: Skill[] = [
   {
     pattern: /^which (?:of (?:my|our) )?goals? does the plan (.+?) support\b/i,
     answer(turn, name = '') {
-      const [plan] = findByName(turn.world.use(plans).all(), name, (it) => it.name)
+      const [plan] = findRowsByName(turn.world.use(plans).all(), name, (it) => it.name)
       const served = turn.world
         .use(goals)
         .all()
@@ -120,7 +120,7 @@ const skills: Skill[] = [
       return {
         text:
           served.length > 0
-            ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')}`
+            ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getGoalProgressText(turn, goal)}`).join('\n')}`
             : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
         events: [createOpenPanelEvent(turn, 'goals')],
       }
@@ -129,19 +129,19 @@ const skills: Skill[] = [
   {
     pattern: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => {
+      performActionOnGoal(turn, wanted, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
         const steps = ['Reading your goal…', 'Looking at what is open…']
         if (!next) {
-          const text = `${getProgressText(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
+          const text = `${getGoalProgressText(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
           return {
             steps,
             text,
             next: { reply: (nextTurn, title) => addGoalTask(nextTurn, goal, title), isToDo: true },
           }
         }
-        const text = `${getProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
-        return askYesOrNo({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
+        const text = `${getGoalProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
+        return addYesNoQuestion({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
           addGoalTask(nextTurn, goal, next.title, next.id),
         )
       }),
@@ -149,16 +149,21 @@ const skills: Skill[] = [
   {
     pattern: /^help me schedule my saved goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      findGoalAndRun(turn, wanted, (goal) => {
+      performActionOnGoal(turn, wanted, (goal) => {
         const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title
         const link = { link_kind: 'goal', link_id: String(goal.id) } as const
-        return proposeTimes(turn, [title], { from: dateFromNow(1), to: dateFromNow(14) }, link)
+        return proposeAppointmentTimes(
+          turn,
+          [title],
+          { from: dateFromNow(1), to: dateFromNow(14) },
+          link,
+        )
       }),
   },
 ]
 export default skills
 
-function addGoal(turn: Turn, input: Partial<StoredGoal>): Answer {
+function addGoalAndAnswer(turn: Turn, input: Partial<StoredGoal>): Answer {
   const { id, title, metric_target } = turn.world.use(goals).add(input)
   const how = metric_target
     ? 'Tell me your number now and then, and I’ll keep track.'
@@ -191,7 +196,7 @@ function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: 
  * Records what the user says about a goal: a number is saved as progress, and anything else as a
  * note.
  */
-function recordProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
+function recordGoalProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const act = world.use(goalActions)
   const [value] = /\d[\d.,]*/.exec(words) ?? []
   const isReading = value !== undefined && goal.tracking_type === 'number'
@@ -199,33 +204,36 @@ function recordProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
     ? act('progress', goal, { value: parseNumberOrNaN(value) })
     : act('note', goal, { note: words })
   return {
-    text: `${message} ${getProgressText({ world }, saved)}`,
+    text: `${message} ${getGoalProgressText({ world }, saved)}`,
     events: [createResourceChangedEvent('goals', goal.id)],
   }
 }
 
-function findGoalAndRun(turn: Turn, wanted = '', act: (goal: StoredGoal) => Answer): Answer {
+function performActionOnGoal(turn: Turn, goalName = '', act: (goal: StoredGoal) => Answer): Answer {
   const known = turn.world
     .use(goals)
     .all()
     .filter(({ status }) => status !== 'deleted')
   const getTitle = ({ title }: StoredGoal) => title
-  const called = findByName(known, wanted, getTitle)
+  const called = findRowsByName(known, goalName, getTitle)
   const activeGoals = called.filter(({ status }) => status === 'active')
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
-    chooseRowAndRun(turn, activeGoals.length > 0 ? activeGoals : called, getTitle, (_later, goal) =>
-      act(goal),
+    performOnChosenRow(
+      turn,
+      activeGoals.length > 0 ? activeGoals : called,
+      getTitle,
+      (_later, goal) => act(goal),
     ) ?? {
-      text: `I can’t find a goal like “${wanted}”. These are yours:\n\n${titles.join('\n')}`,
+      text: `I can’t find a goal like “${goalName}”. These are yours:\n\n${titles.join('\n')}`,
     }
   )
 }
 
-const getProgressText = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
-  `“${goal.title}” is at ${describeProgress(world, goal) ?? 'the beginning'}.`
+const getGoalProgressText = ({ world }: Pick<Turn, 'world'>, goal: StoredGoal) =>
+  `“${goal.title}” is at ${describeGoalProgress(world, goal) ?? 'the beginning'}.`
 
-function getNextStepText({ steps }: StoredGoal): string {
+function getNextGoalStepText({ steps }: StoredGoal): string {
   const next = steps.find(({ completed }) => !completed)
   return next ? ` The next step is “${next.title}”.` : ''
 }

@@ -1,11 +1,11 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import goalActions from './actions.ts'
 import goals, { type StoredGoal } from './goals.ts'
-import { isBehindSchedule, describeProgress } from './describeProgress.ts'
+import { isGoalBehindSchedule, describeGoalProgress } from './describeGoalProgress.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -28,8 +28,8 @@ export const topics: readonly Topic[] = [
             is: [goal.status],
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
-            needs: isBehindSchedule(world, goal) ? 'It’s behind schedule.' : null,
-            facts: { Standing: describeProgress(world, goal), 'Next step': next?.title },
+            needs: isGoalBehindSchedule(world, goal) ? 'It’s behind schedule.' : null,
+            facts: { Standing: describeGoalProgress(world, goal), 'Next step': next?.title },
             text: [goal.outcome, formatLatestValues(goal)].filter(Boolean).join('\n\n'),
           }
         }),
@@ -42,8 +42,10 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:delete|remove)\b/i,
         answer: (_turn, { id, title }) =>
-          askYesOrNo({ text: `“${title}” would be deleted.` }, 'Should I delete it?', (nextTurn) =>
-            runGoalAction(nextTurn, id, 'delete', {}),
+          addYesNoQuestion(
+            { text: `“${title}” would be deleted.` },
+            'Should I delete it?',
+            (nextTurn) => runGoalAction(nextTurn, id, 'delete', {}),
           ),
       },
       {
@@ -78,5 +80,5 @@ const formatLatestValues = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)
     .slice(0, 6)
-    .map(({ value, unit, created_at }) => `- ${formatDay(created_at)}: ${value} ${unit}`)
+    .map(({ value, unit, created_at }) => `- ${formatMonthAndDay(created_at)}: ${value} ${unit}`)
     .join('\n')

@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import { dashboardPreferences } from './preferences.ts'
-import { createSampleBriefing, createSampleSections } from './sample.ts'
+import { createSampleBriefing, createSampleDashboardSections } from './sample.ts'
 
 /**
  * Endpoints for the sections of the home screen. Each section has a version number, so that the app
@@ -12,7 +12,7 @@ export default function dashboard(world: World) {
   const registerSection = (name: string, read: () => unknown) => {
     sections.set(name, { read, json: '', version: 0 })
   }
-  for (const [name, sample] of Object.entries(createSampleSections()))
+  for (const [name, sample] of Object.entries(createSampleDashboardSections()))
     registerSection(name, () => sample)
 
   const preferences = dashboardPreferences(world)

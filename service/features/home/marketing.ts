@@ -1,8 +1,8 @@
 import type { World } from '../../world/world.ts'
 import dashboard from './dashboard.ts'
-import { createSampleSections } from './sample.ts'
+import { createSampleDashboardSections } from './sample.ts'
 
-type Marketing = ReturnType<typeof createSampleSections>['marketing']
+type Marketing = ReturnType<typeof createSampleDashboardSections>['marketing']
 type Counts = Omit<Marketing, 'actions'>
 
 /**
@@ -10,7 +10,7 @@ type Counts = Omit<Marketing, 'actions'>
  * adds its own numbers: `world.use(marketing).registerCounts('campaigns', () => …)`.
  */
 export default function marketing(world: World) {
-  const section: Marketing = createSampleSections().marketing
+  const section: Marketing = createSampleDashboardSections().marketing
   const counts = new Map<keyof Counts, () => object>()
   world.use(dashboard).registerSection('marketing', () => ({
     ...section,

@@ -1,7 +1,7 @@
 import { refuse, type World } from '../../world/world.ts'
 import { MODULES, TEMPLATES } from './sample.ts'
 
-type Layout = ReturnType<typeof createLayout>
+type Layout = ReturnType<typeof createDashboardLayout>
 
 interface Preset {
   id: number
@@ -23,7 +23,7 @@ interface Body extends Partial<Layout> {
   calendar_source_key?: string
 }
 
-const createLayout = (template: string) => ({
+const createDashboardLayout = (template: string) => ({
   active_template_key: template,
   selected_modules: TEMPLATES[template]?.modules ?? [],
   mobile_selected_modules: null as string[] | null,
@@ -41,18 +41,18 @@ export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
 /** Endpoints for the user's layout of the dashboard. */
 export function dashboardPreferences(world: World) {
-  let layout = createLayout('basic')
+  let layout = createDashboardLayout('basic')
   let presets: Preset[] = []
   let active: number | null = null
   let calendar = ''
 
-  const findPreset = (id: unknown) => {
+  const getLayoutPreset = (id: unknown) => {
     const preset = presets.find((it) => it.id === Number(id))
     if (!preset) throw refuse(404, 'This saved layout no longer exists.')
     return preset
   }
 
-  function saveLayout({ modules, mobile_modules, ...body }: Body) {
+  function saveDashboardLayout({ modules, mobile_modules, ...body }: Body) {
     if (modules?.length === 0 || mobile_modules?.length === 0)
       throw refuse(422, 'Choose at least one module.')
     const layoutChanges = Object.fromEntries(
@@ -78,23 +78,23 @@ export function dashboardPreferences(world: World) {
   function applyPreferenceRequest(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
-      layout = createLayout('basic')
+      layout = createDashboardLayout('basic')
       active = null
     } else if (body.quick_template) {
       if (!TEMPLATES[body.quick_template]) throw refuse(422, 'This template no longer exists.')
-      layout = createLayout(body.quick_template)
+      layout = createDashboardLayout(body.quick_template)
       active = null
     } else if (body.activate_preset_id) {
-      const preset = findPreset(body.activate_preset_id)
+      const preset = getLayoutPreset(body.activate_preset_id)
       active = preset.id
       layout = preset.layout
     } else if (body.rename_preset_id)
-      findPreset(body.rename_preset_id).name = body.preset_name ?? ''
+      getLayoutPreset(body.rename_preset_id).name = body.preset_name ?? ''
     else if (body.delete_preset_id) {
-      const { id } = findPreset(body.delete_preset_id)
+      const { id } = getLayoutPreset(body.delete_preset_id)
       presets = presets.filter((preset) => preset.id !== id)
       if (active === id) active = null
-    } else saveLayout(body)
+    } else saveDashboardLayout(body)
   }
 
   const getPreferences = () => ({

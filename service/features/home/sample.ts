@@ -80,7 +80,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
   }
 
 /** Creates sample data for those sections of the dashboard that no feature provides. */
-export const createSampleSections = () => ({
+export const createSampleDashboardSections = () => ({
   capabilities: {
     image_generation: true,
     video_generation: true,

@@ -1,6 +1,6 @@
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { createSampleSections } from './sample.ts'
+import { createSampleDashboardSections } from './sample.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -9,7 +9,7 @@ export const topics: readonly Topic[] = [
     pattern: /\b(?:news|headlines|topics that i follow|changed in quorvin)\b/i,
     example: 'What is new in the topics that I follow?',
     entries() {
-      const { news, blog_posts: posts } = createSampleSections()
+      const { news, blog_posts: posts } = createSampleDashboardSections()
       return [
         ...news.map(({ headline, source, category }) => ({
           id: headline,

@@ -179,7 +179,7 @@ const slack: OutsideSource = {
   ],
 }
 
-const createCard = (id: string, name: string, list: string, extraFields: object = {}) => ({
+const createBoardCard = (id: string, name: string, list: string, extraFields: object = {}) => ({
   in: 'cards:crew',
   id,
   name,
@@ -205,13 +205,13 @@ const trello: OutsideSource = {
       owner: maya.name,
       updated_at: daysFromNow(-1, '16:10'),
     },
-    createCard('c1', 'Tear off the north side, Harbor Street', 'doing', {
+    createBoardCard('c1', 'Tear off the north side, Harbor Street', 'doing', {
       assignee: tom.name,
       due_at: daysFromNow(1, '16:00'),
       details: { description: 'Two people and the chute.', comments_count: 0 },
     }),
-    createCard('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
-    createCard('c3', 'Return the scaffold', 'done', { assignee: tom.name }),
+    createBoardCard('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
+    createBoardCard('c3', 'Return the scaffold', 'done', { assignee: tom.name }),
   ],
 }
 
@@ -229,7 +229,7 @@ const createFolder = (view: string, id: string, name: string) => ({
  * Adds to a folder the view that opens when the user clicks it. Only some external services include
  * this in their records.
  */
-const addNavigationTarget = (record: OutsideRecord) => ({
+const makeFolderNavigable = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
 })
@@ -247,10 +247,10 @@ const googleDrive: OutsideSource = {
   label: 'office@brightwater.example',
   views: ['files', 'recent', 'shared'],
   records: [
-    addNavigationTarget(createFolder('files', 'photos', 'Photos')),
+    makeFolderNavigable(createFolder('files', 'photos', 'Photos')),
     createFile('files', 'price-list', 'Price list.xlsx', -12),
-    addNavigationTarget(createFolder('files:photos', 'harbor-street', 'Harbor Street')),
-    addNavigationTarget(createFolder('files:photos', 'milton-bakery', 'Milton Bakery')),
+    makeFolderNavigable(createFolder('files:photos', 'harbor-street', 'Harbor Street')),
+    makeFolderNavigable(createFolder('files:photos', 'milton-bakery', 'Milton Bakery')),
     createFile('files:harbor-street', 'north-side', 'North side.jpg', -1),
     createFile('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
     createFile('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),

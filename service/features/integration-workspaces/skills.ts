@@ -1,9 +1,9 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
-import { proposeAction } from './topics.ts'
+import { proposeServiceAction } from './topics.ts'
 import workspaces from './workspaces.ts'
 
 const skills: Skill[] = [
@@ -24,27 +24,27 @@ Your own projects take its place once you connect Procore under Integrations. Th
     example: 'Post in #jobs that the delivery has arrived',
     pattern:
       /^(?:post|write|say) (?:in|to) (?:the )?(?:slack )?(?:channel )?#?(.+?)(?: on slack)? that (.+)$/i,
-    answer: (turn, channel = '', text = '') => proposeMessage(turn, channel, text),
+    answer: (turn, channel = '', text = '') => proposeSlackMessage(turn, channel, text),
   },
   {
     pattern:
       /^(?:post|write|say|send) (?:in|to) (?:the )?(?:slack )?(?:channel )?#([\w-]+)(?: on slack)?: ?(.+)$/i,
-    answer: (turn, channel = '', text = '') => proposeMessage(turn, channel, text),
+    answer: (turn, channel = '', text = '') => proposeSlackMessage(turn, channel, text),
   },
   {
     pattern: /^(?:tell|ask) (.+?) on slack (?:that )?(.+)$/i,
-    answer: (turn, person = '', text = '') => proposeMessage(turn, person, text),
+    answer: (turn, person = '', text = '') => proposeSlackMessage(turn, person, text),
   },
 ]
 export default skills
 
-function proposeMessage(turn: Turn, recipient: string, message: string) {
+function proposeSlackMessage(turn: Turn, recipient: string, message: string) {
   const text = capitalize(message)
   const { isConnected } = turn.world.use(integrations)
   if (!isConnected('slack')) return null
   const { source, findRecords } = turn.world.use(workspaces).getWorkspace('slack')
   const channels = findRecords('channels')
-  const channel = channels.find(({ id }) => mentions(recipient, id))
+  const channel = channels.find(({ id }) => containsWords(recipient, id))
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {
@@ -52,7 +52,7 @@ function proposeMessage(turn: Turn, recipient: string, message: string) {
       events: [createOpenPanelEvent(turn, 'slack_workspace')],
     }
   }
-  return proposeAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
+  return proposeServiceAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
     action: 'send',
     scope: 'channels',
     arguments: { record_id: channel.id, message: text },

@@ -1,17 +1,17 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
-import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
+import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
 import { parseDateRangeOrAge, type Span } from '../../assistant/spans.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
-import { mentions } from '../../assistant/words.ts'
+import { containsWords } from '../../assistant/words.ts'
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
-import workspaces, { describeCoverage, type ActionRequest } from './workspaces.ts'
+import workspaces, { describeSyncedData, type ActionRequest } from './workspaces.ts'
 
 /**
  * Views of external services that list the same kind of records as another view. For example,
@@ -28,7 +28,7 @@ const SAME_KIND: Record<string, string> = {
  * Returns the kind of records that a view of an external service lists: "messages" for
  * "messages:jobs", and "files" for "recent".
  */
-const getRecordKind = (scope: string) => {
+const getRecordKindOfScope = (scope: string) => {
   const view = scope.replace(/:.*/, '')
   return SAME_KIND[view] ?? view
 }
@@ -39,8 +39,8 @@ const getRecordKind = (scope: string) => {
  */
 function getRecordKinds({ views, records }: OutsideSource): string[] {
   const countRecords = (kind: string) =>
-    records.filter((it) => getRecordKind(it.in) === kind).length
-  const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKind))
+    records.filter((it) => getRecordKindOfScope(it.in) === kind).length
+  const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKindOfScope))
   return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
 }
 
@@ -74,12 +74,12 @@ const getKindPattern = (kind: string) =>
     .replace(/s$/, 's?')
     .replace(/^files\?$/, '(?:files?|folders?)')
 
-function createTopic(provider: string, source: OutsideSource, kind: string): Topic {
+function createServiceTopic(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider
   const serviceName = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
   // "Monday" alone is a day of the week, not the service.
   const name = serviceName === 'Monday' ? 'Monday.com' : serviceName
-  const records = source.records.filter((it) => getRecordKind(it.in) === kind)
+  const records = source.records.filter((it) => getRecordKindOfScope(it.in) === kind)
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${KIND_NAMES[kind] ?? kind}`,
     pattern: new RegExp(`\\b${getKindPattern(kind)}\\b`, 'i'),
@@ -96,7 +96,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
     },
     asOf(world) {
       const [first] = world.use(workspaces).getWorkspace(provider).views.values()
-      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeCoverage(source)}`
+      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeSyncedData(source)}`
     },
     acts: createRecordActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
@@ -106,8 +106,8 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
       const list = findListForNewCard(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
       const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
-      return proposeAction(turn, provider, what, {
-        action: mentions(sentence, 'folder') ? 'folder' : 'create',
+      return proposeServiceAction(turn, provider, what, {
+        action: containsWords(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
         arguments: { name: title, ...(list && { list_id: list.id }) },
       })
@@ -126,7 +126,7 @@ function findListForNewCard(
 ) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
-  return lists.find(({ name }) => mentions(sentence, name)) ?? lists[0]
+  return lists.find(({ name }) => containsWords(sentence, name)) ?? lists[0]
 }
 
 function createLeaveRequest(turn: Turn, provider: string, span: Span | null): Answer {
@@ -136,10 +136,10 @@ function createLeaveRequest(turn: Turn, provider: string, span: Span | null): An
     )
   const { from, to } = span
   const { name } = turn.world.use(session).user
-  return proposeAction(
+  return proposeServiceAction(
     turn,
     provider,
-    `This would be requested: leave for ${name} from ${formatDay(from)} to ${formatDay(to)}.`,
+    `This would be requested: leave for ${name} from ${formatMonthAndDay(from)} to ${formatMonthAndDay(to)}.`,
     {
       action: 'create',
       scope: 'leave',
@@ -151,11 +151,11 @@ function createLeaveRequest(turn: Turn, provider: string, span: Span | null): An
 const STATES = ['open', 'active', 'waiting', 'overdue', 'assigned to me']
 const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 
-const getFirstText = (record: OutsideRecord, ...names: string[]) =>
+const getFirstTextField = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
-const getStatus = (record: OutsideRecord) => getFirstText(record, 'status')
+const getRecordStatus = (record: OutsideRecord) => getFirstTextField(record, 'status')
 const findStatuses = (records: readonly OutsideRecord[]) => [
-  ...new Set(records.flatMap((it) => getStatus(it) ?? [])),
+  ...new Set(records.flatMap((it) => getRecordStatus(it) ?? [])),
 ]
 
 /**
@@ -165,7 +165,7 @@ const findStatuses = (records: readonly OutsideRecord[]) => [
 function getRecordEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
   const scopes = new Set(
-    source.records.map((it) => it.in).filter((it) => getRecordKind(it) === kind),
+    source.records.map((it) => it.in).filter((it) => getRecordKindOfScope(it) === kind),
   )
   const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? findRecords(scope))
   const currentUserName = world.use(session).user.name
@@ -178,9 +178,9 @@ function getRecordEntries(world: World, provider: string, kind: string): Entry[]
 const isOverdueEntry = ({ is = [] }: Entry) => is.includes('overdue')
 
 function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
-  const status = getStatus(record)
-  const due = getFirstText(record, 'due_at', 'from_date')
-  const person = getFirstText(record, 'assignee', 'owner')
+  const status = getRecordStatus(record)
+  const due = getFirstTextField(record, 'due_at', 'from_date')
+  const person = getFirstTextField(record, 'assignee', 'owner')
   const description = record.details?.['description']
   const isOpen = !CLOSED.test(status ?? '')
   const isOverdue = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
@@ -194,21 +194,21 @@ function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
       status === 'Pending' && 'waiting',
       person === currentUserName && 'assigned to me',
     ],
-    on: due ?? getFirstText(record, 'created_at'),
-    changed: getFirstText(record, 'updated_at', 'created_at'),
+    on: due ?? getFirstTextField(record, 'created_at'),
+    changed: getFirstTextField(record, 'updated_at', 'created_at'),
     about: [
-      getFirstText(record, 'number'),
-      getFirstText(record, 'project'),
-      getFirstText(record, 'email'),
+      getFirstTextField(record, 'number'),
+      getFirstTextField(record, 'project'),
+      getFirstTextField(record, 'email'),
     ],
     facts: {
       By: person,
-      Phone: getFirstText(record, 'phone'),
-      Workflow: getFirstText(record, 'workflow'),
-      Size: getFirstText(record, 'size_formatted'),
+      Phone: getFirstTextField(record, 'phone'),
+      Workflow: getFirstTextField(record, 'workflow'),
+      Size: getFirstTextField(record, 'size_formatted'),
     },
     next:
-      isOpen && getFirstText(record, 'due_at')
+      isOpen && getFirstTextField(record, 'due_at')
         ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
@@ -219,7 +219,7 @@ function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
  * Describes a change in an external service and asks the user to confirm it. Nothing is changed
  * before that.
  */
-export function proposeAction(
+export function proposeServiceAction(
   turn: Turn,
   provider: string,
   description: string,
@@ -231,7 +231,7 @@ export function proposeAction(
     text: description,
     events: [createOpenPanelEvent(turn, `${provider}_workspace`)],
   }
-  return askYesOrNo(answer, 'Should I do that?', () => {
+  return addYesNoQuestion(answer, 'Should I do that?', () => {
     approveOrReject(action, true)
     const openedWorkspace = getWorkspace(provider)
     for (const view of openedWorkspace.views.values()) refresh(openedWorkspace, view)
@@ -255,7 +255,7 @@ function createRecordActions(
     action: string,
     fields: object,
   ) =>
-    proposeAction(turn, provider, `**${title}** ${description}`, {
+    proposeServiceAction(turn, provider, `**${title}** ${description}`, {
       action,
       scope: '',
       arguments: { record_id: id, ...fields },
@@ -289,7 +289,7 @@ function createRecordActions(
     {
       pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
-        const findStatus = (words = '') => statuses.find((it) => mentions(words, it))
+        const findStatus = (words = '') => statuses.find((it) => containsWords(words, it))
         const proposeMove = (nextTurn: Turn, words: string) => {
           const status = findStatus(words) ?? words
           return proposeChange(nextTurn, entry, `would move to “${status}”.`, 'status', {
@@ -308,7 +308,7 @@ function createRecordActions(
       pattern: /\bmove\b.* to\b/i,
       answer(turn, entry, { sentence }) {
         const place = sentence.slice(sentence.lastIndexOf(' to '))
-        const folder = records.find((it) => it['folder'] && mentions(place, it.name ?? ''))
+        const folder = records.find((it) => it['folder'] && containsWords(place, it.name ?? ''))
         if (!folder) return null
         const what = `would move to the folder “${folder.name}”.`
         return proposeChange(turn, entry, what, 'move', { destination_id: folder.id })
@@ -319,7 +319,7 @@ function createRecordActions(
     {
       pattern: /\b(?:approve|decline)\b/i,
       answer(turn, entry, { sentence }) {
-        const new_status = mentions(sentence, 'approve') ? 'Approved' : 'Declined'
+        const new_status = containsWords(sentence, 'approve') ? 'Approved' : 'Declined'
         const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`
         return proposeChange(turn, entry, what, 'status', { new_status })
       },
@@ -331,5 +331,5 @@ function createRecordActions(
 
 /** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
-  getRecordKinds(source).map((kind) => createTopic(provider, source, kind)),
+  getRecordKinds(source).map((kind) => createServiceTopic(provider, source, kind)),
 )

@@ -25,7 +25,7 @@ interface ViewRequest {
 }
 
 /** Returns a sentence that describes which of the external service's records are available here. */
-export const describeCoverage = ({ facts }: OutsideSource) =>
+export const describeSyncedData = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 
 /** A change in the external service that still has to be approved. */
@@ -118,7 +118,7 @@ export default function workspaces(world: World) {
   }
   type Workspace = ReturnType<typeof getWorkspace>
 
-  const refreshView = (workspace: Workspace, view: SavedView) => {
+  const refreshSavedView = (workspace: Workspace, view: SavedView) => {
     if (!workspace.isConnected())
       throw refuse(409, 'Connect this service first, under Integrations.')
     if (view.state !== 'idle') return
@@ -149,7 +149,7 @@ export default function workspaces(world: World) {
     const workspace = getWorkspace(provider)
     const isConnectedNow = workspace.isConnected()
     const scope = query.get('scope')
-    const view = scope === 'overview' ? getOverview(workspace) : workspace.getView(scope)
+    const view = scope === 'overview' ? createOverviewView(workspace) : workspace.getView(scope)
     const [offset, limit] = [Number(query.get('offset') ?? 0), Number(query.get('limit') ?? 1000)]
     const records = isConnectedNow ? view.records : []
     return {
@@ -161,7 +161,7 @@ export default function workspaces(world: World) {
       synced_at: isConnectedNow ? view.syncedAt : null,
       refresh_state: view.state,
       saved_count: records.length,
-      coverage: describeCoverage(workspace.source),
+      coverage: describeSyncedData(workspace.source),
       warnings: [],
       connected: isConnectedNow,
       connection_label: workspace.source.label ?? null,
@@ -183,7 +183,7 @@ export default function workspaces(world: World) {
     const workspace = getWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
     const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
-    for (const view of wanted) refreshView(workspace, view)
+    for (const view of wanted) refreshSavedView(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
@@ -221,8 +221,10 @@ export default function workspaces(world: World) {
       warnings: [],
       uncertain: false,
       run() {
-        const changed = workspace.views.get(applyAction(workspace.source, action, scope, given))
-        if (changed && workspace.isConnected()) refreshView(workspace, changed)
+        const changed = workspace.views.get(
+          applyActionToRecords(workspace.source, action, scope, given),
+        )
+        if (changed && workspace.isConnected()) refreshSavedView(workspace, changed)
       },
     }
     workspace.actions.set(prepared.id, prepared)
@@ -239,14 +241,14 @@ export default function workspaces(world: World) {
   world.on(`POST ${PATH}/actions`, ({ params: { provider }, json }) =>
     prepareAction(provider, json<ActionRequest>()),
   )
-  const getAction = ({ provider, id }: { provider: string; id: string }) => {
+  const getPreparedAction = ({ provider, id }: { provider: string; id: string }) => {
     const action = getWorkspace(provider).actions.get(id)
     if (!action) throw refuse(404, 'This action no longer exists.')
     return action
   }
-  world.on(`GET ${PATH}/actions/:id`, ({ params }) => getAction(params))
+  world.on(`GET ${PATH}/actions/:id`, ({ params }) => getPreparedAction(params))
   world.on(`POST ${PATH}/actions/:id`, ({ params, json }) =>
-    approveOrReject(getAction(params), json<{ approve: boolean }>().approve),
+    approveOrReject(getPreparedAction(params), json<{ approve: boolean }>().approve),
   )
 
   world.on(`GET ${PATH}/history`, ({ params }) => ({
@@ -301,7 +303,7 @@ export default function workspaces(world: World) {
       timezone: workspace.source.facts?.['timezone'],
     }
   })
-  return { getWorkspace, refresh: refreshView, prepareAction, approveOrReject }
+  return { getWorkspace, refresh: refreshSavedView, prepareAction, approveOrReject }
 }
 
 const DRIVES = [
@@ -340,7 +342,7 @@ interface OverviewSource {
   findRecords: (scope: string) => unknown[]
 }
 
-const getOverview = ({ source, views, findRecords }: OverviewSource): SavedView => {
+const createOverviewView = ({ source, views, findRecords }: OverviewSource): SavedView => {
   const all = [...views.values()]
   return {
     scope: 'overview',
@@ -358,14 +360,16 @@ const getOverview = ({ source, views, findRecords }: OverviewSource): SavedView 
 }
 
 /** Makes an approved change in the external service, and returns the view that has changed. */
-function applyAction(
+function applyActionToRecords(
   { records, facts }: OutsideSource,
   action: string,
   scope: string,
-  given: Record<string, unknown>,
+  actionArguments: Record<string, unknown>,
 ): string {
   const getTextArgument = (...names: string[]) =>
-    names.map((name) => given[name]).find((value): value is string => typeof value === 'string')
+    names
+      .map((name) => actionArguments[name])
+      .find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
   const record = records.find(({ id }) => id === getTextArgument(...RECORD_ID_FIELDS))
   const changeRecord = (values: object) =>
@@ -377,11 +381,11 @@ function applyAction(
     record.details = { ...record.details, comments: all, comments_count: all.length }
     return changeRecord({})
   }
-  const status = getTextArgument('new_status') ?? getColumnStatus(given['column_values'])
+  const status = getTextArgument('new_status') ?? getColumnStatus(actionArguments['column_values'])
   if (status) return changeRecord({ status })
   if (action === 'complete')
     return changeRecord(
-      given['completed'] === false
+      actionArguments['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
@@ -394,10 +398,10 @@ function applyAction(
   if (action === 'move')
     return changeRecord(list ? inList : { in: `files:${getTextArgument('destination_id')}` })
   const due = getTextArgument('due', 'due_on', 'date_due', 'appointment_at')
-  const chair = given['operatory_id']
+  const chair = actionArguments['operatory_id']
   if (due)
     return changeRecord({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
-  const [hours, end] = [given['duration_hours'], getTextArgument('end_at')]
+  const [hours, end] = [actionArguments['duration_hours'], getTextArgument('end_at')]
   const newRecord: OutsideRecord = {
     in: getScopeOfNewRecord(action, scope, record),
     id: randomUUID().slice(0, 8),

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import { renderPage } from '../app/signIn.ts'
+import { renderStandalonePage } from '../app/signIn.ts'
 import conversations from '../chat/conversations.ts'
 import integrations, { MAILBOX_SERVICES } from './integrations.ts'
 
@@ -70,7 +70,7 @@ export default function connections(world: World) {
    * Renders a sample of an external service's sign-in page, where users allow or refuse access.
    * Both choices redirect them back to the app with a message.
    */
-  const renderSignInPage = (
+  const renderServiceSignInPage = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
     onAllow = () => connectService(key, query),
@@ -79,13 +79,13 @@ export default function connections(world: World) {
     const back = getReturnUrl(query)
     if (query.get('answer') === 'allow') {
       onAllow()
-      return redirectBack(back, 'integration_message', `${name} is connected.`)
+      return redirectWithMessage(back, 'integration_message', `${name} is connected.`)
     }
     if (query.get('answer') === 'refuse')
-      return redirectBack(back, 'integration_error', `${name} was not connected.`)
+      return redirectWithMessage(back, 'integration_error', `${name} was not connected.`)
     const getAnswerUrl = (value: string) =>
       `${path}?${new URLSearchParams([...query, ['answer', value]])}`.replaceAll('&', '&amp;')
-    return renderPage(
+    return renderStandalonePage(
       `Sign in to ${name}`,
       `<p>Quorvin asks for access to your account.</p>
        <p><a href="${getAnswerUrl('allow')}">Allow</a> · <a href="${getAnswerUrl('refuse')}">Don’t allow</a></p>`,
@@ -93,9 +93,9 @@ export default function connections(world: World) {
   }
 
   for (const path of ['/settings/integrations/:key/connect', '/integrations/:key/connect'] as const)
-    world.on(`GET ${path}`, (call) => renderSignInPage(getServiceKey(call), call))
+    world.on(`GET ${path}`, (call) => renderServiceSignInPage(getServiceKey(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
-    renderSignInPage('gmail', call, () => {
+    renderServiceSignInPage('gmail', call, () => {
       // If the email of an account was disconnected, reconnect it instead of adding another
       // account.
       const isClosed = mailboxes
@@ -108,18 +108,18 @@ export default function connections(world: World) {
       connectService('gmail', query)
     }),
   )
-  world.on('GET /auth/upwork', (call) => renderSignInPage('upwork', call))
+  world.on('GET /auth/upwork', (call) => renderServiceSignInPage('upwork', call))
   world.on('GET /settings/integrations/microsoft/contacts-connect', (call) =>
-    renderSignInPage('outlook_email', call, () =>
+    renderServiceSignInPage('outlook_email', call, () =>
       changeService('outlook_email', { contacts_access: true }),
     ),
   )
   for (const [name, message] of Object.entries(PICKERS))
     world.on(`GET /settings/integrations/google-drive/${name}`, ({ query }) =>
-      redirectBack(getReturnUrl(query), 'integration_message', message),
+      redirectWithMessage(getReturnUrl(query), 'integration_message', message),
     )
 
-  const connectByForm = (key: string, { json }: Pick<Call, 'json'>) => {
+  const connectServiceByForm = (key: string, { json }: Pick<Call, 'json'>) => {
     connectService(key)
     if (key === 'paypal' && json()['webhook_id']) changeService(key, { webhook_configured: true })
     return {
@@ -130,8 +130,10 @@ export default function connections(world: World) {
     }
   }
 
-  world.on('POST /integrations/:key/connect', (call) => connectByForm(getServiceKey(call), call))
-  world.on('POST /api/paymo/connect', (call) => connectByForm('paymo', call))
+  world.on('POST /integrations/:key/connect', (call) =>
+    connectServiceByForm(getServiceKey(call), call),
+  )
+  world.on('POST /api/paymo/connect', (call) => connectServiceByForm('paymo', call))
 
   world.on('GET /settings/integrations/:key/test', (call) => {
     const key = getServiceKey(call)
@@ -230,7 +232,7 @@ function getReturnUrl(query: URLSearchParams): URL {
 
 const HOME = 'http://local'
 
-function redirectBack(
+function redirectWithMessage(
   { pathname, searchParams }: URL,
   parameter: string,
   message: string,

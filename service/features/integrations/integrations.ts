@@ -110,7 +110,7 @@ export default function integrations(world: World) {
    * After the default account for email or calendars was removed, makes the next suitable account
    * the default.
    */
-  const reassignDefaults = () => {
+  const reassignDefaultMailboxes = () => {
     const activeMailboxes = mailboxes.all().filter((it) => it.status === 'active')
     const setNextDefault = (
       capability: Capability,
@@ -172,12 +172,12 @@ export default function integrations(world: World) {
     },
     removeMailbox({ id }: Mailbox) {
       mailboxes.remove(id)
-      reassignDefaults()
+      reassignDefaultMailboxes()
     },
     /** Disconnects only the email of an account. Its calendars stay connected. */
     disconnectEmail({ id }: Mailbox) {
       mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
-      reassignDefaults()
+      reassignDefaultMailboxes()
     },
     getService,
     getAllServices: () => [...services.keys()].map((key) => ({ ...getService(key), key })),

@@ -41,11 +41,11 @@ export default function mailboxConnections(world: World) {
     const { id } = getMailbox(input.connection_uuid)
     const { label, calendar_id, calendar_name } = input
     if (label !== undefined && !label.trim()) throw refuse(422, 'Give the account a name.')
-    const makeDefault = (mark: 'is_default_email' | 'is_default_calendar') => {
+    const setDefaultMailbox = (mark: 'is_default_email' | 'is_default_calendar') => {
       for (const other of mailboxes.all()) mailboxes.change(other.id, { [mark]: other.id === id })
     }
-    if (input.make_default_email) makeDefault('is_default_email')
-    if (input.make_default_calendar) makeDefault('is_default_calendar')
+    if (input.make_default_email) setDefaultMailbox('is_default_email')
+    if (input.make_default_calendar) setDefaultMailbox('is_default_calendar')
     mailboxes.change(id, {
       ...(label && { label }),
       ...(calendar_id && {

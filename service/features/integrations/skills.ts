@@ -1,6 +1,6 @@
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { mentions } from '../../assistant/words.ts'
+import { containsWords } from '../../assistant/words.ts'
 import integrations from './integrations.ts'
 import { ABILITIES } from './sample.ts'
 
@@ -10,7 +10,7 @@ const skills: Skill[] = [
     pattern: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
     answer(turn, wanted = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => mentions(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
       if (!service) return null
       const { key, name, connection_error: error } = service
       return {
@@ -25,7 +25,7 @@ const skills: Skill[] = [
     pattern: /^sync (?:our|my|the) hours from (.+)$/i,
     answer(turn, wanted = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => mentions(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
       if (!service || isConnected(service.key)) return null
       return {
         text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours will come in once you fix that under Integrations.`,
@@ -38,7 +38,7 @@ const skills: Skill[] = [
     pattern: /^what are you allowed to do in (.+)$/i,
     answer({ world }, wanted = '') {
       const { mailboxes, getAllServices } = world.use(integrations)
-      const mailbox = mailboxes.all().find(({ label }) => mentions(label, wanted))
+      const mailbox = mailboxes.all().find(({ label }) => containsWords(label, wanted))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
         const writes = can_write ? 'write there once you say yes' : 'can’t change anything there'
@@ -46,7 +46,7 @@ const skills: Skill[] = [
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }
       }
-      const service = getAllServices().find(({ name }) => mentions(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
       const abilities = Object.values(ABILITIES[service?.key ?? ''] ?? {})
       if (!service || abilities.length === 0) return null
       return { text: `In ${service.name}:\n\n${abilities.map((it) => `- ${it}`).join('\n')}` }

@@ -102,7 +102,7 @@ export default function leadTracker(world: World) {
     item: 'lead',
     revision: true,
     blank: () => ({
-      ...createDefaultFields(),
+      ...createDefaultLeadFields(),
       assigned_user_id: currentSession.user.id,
       added_by: currentSession.user.id,
     }),
@@ -128,10 +128,11 @@ export default function leadTracker(world: World) {
     ]),
   })
   const preferences = new Map<number, { revision: number; settings: Settings }>()
-  const getPreferences = (id: number) => preferences.get(id) ?? { revision: 1, settings: SETTINGS }
+  const getTrackerPreferences = (id: number) =>
+    preferences.get(id) ?? { revision: 1, settings: SETTINGS }
 
   const isTeamMember = () => currentSession.role !== 'client'
-  const canChange = ({ assigned_user_id }: Lead) =>
+  const canChangeLead = ({ assigned_user_id }: Lead) =>
     assigned_user_id === currentSession.user.id ||
     (isTeamMember() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
@@ -141,9 +142,9 @@ export default function leadTracker(world: World) {
     if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
     return lead
   }
-  const toResponse = (lead: Lead) => ({
+  const toLeadResponse = (lead: Lead) => ({
     ...lead,
-    can_edit: canChange(lead),
+    can_edit: canChangeLead(lead),
     assigned_to_name: users.getName(lead.assigned_user_id),
     added_by_name: users.getName(lead.added_by),
   })
@@ -172,19 +173,19 @@ export default function leadTracker(world: World) {
     )
     const ofAll = query.get('scope') === 'company' && isTeamMember()
     const openLeads = getVisibleLeads().filter(
-      (lead) => isActive(lead) && (ofAll || lead.assigned_user_id === currentSession.user.id),
+      (lead) => isActiveLead(lead) && (ofAll || lead.assigned_user_id === currentSession.user.id),
     )
     return {
-      leads: rows.map(toResponse),
+      leads: rows.map(toLeadResponse),
       total: pagination.total,
       has_more: pagination.has_more,
       has_records: getVisibleLeads().length > 0,
       team: isTeamMember(),
-      summary: { open: openLeads.length, needs_attention: openLeads.filter(isDue).length },
+      summary: { open: openLeads.length, needs_attention: openLeads.filter(isFollowUpDue).length },
       stage_counts: Object.fromEntries(
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
       ),
-      preferences: getPreferences(currentSession.user.id),
+      preferences: getTrackerPreferences(currentSession.user.id),
       connections: getCrms(),
       salespeople: users.getTeam().map(({ id, name }) => ({ id, name })),
     }
@@ -192,7 +193,7 @@ export default function leadTracker(world: World) {
   world.on('GET /api/lead-tracker/:id', ({ params }) => {
     const lead = getVisibleLead(params.id)
     const person = contactTable.find(lead.contact_id)
-    return { lead: toResponse(lead), linked_people: person ? [person] : [] }
+    return { lead: toLeadResponse(lead), linked_people: person ? [person] : [] }
   })
 
   const changeLead = (lead: Lead, action: string, input: Partial<Lead>, details = '') => {
@@ -202,7 +203,7 @@ export default function leadTracker(world: World) {
   }
   const getChangeableLead = (id: unknown) => {
     const lead = getVisibleLead(id)
-    if (!canChange(lead))
+    if (!canChangeLead(lead))
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
     return lead
   }
@@ -226,8 +227,8 @@ export default function leadTracker(world: World) {
       changes.stage ?? details,
     )
   }
-  const saveSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
-    const storedPreferences = getPreferences(currentSession.user.id)
+  const saveTrackerSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
+    const storedPreferences = getTrackerPreferences(currentSession.user.id)
     if (storedPreferences.revision !== expected_revision)
       throw refuse(409, 'These preferences were changed in another window.')
     const days = settings?.inactivity_days ?? 0
@@ -237,7 +238,7 @@ export default function leadTracker(world: World) {
     preferences.set(currentSession.user.id, saved)
     const brought = settings.pull_connections
       .filter((key) => !storedPreferences.settings.pull_connections.includes(key))
-      .flatMap(importLeads)
+      .flatMap(importLeadsFromCrm)
     return {
       success: true,
       message: 'Preferences saved.',
@@ -248,11 +249,11 @@ export default function leadTracker(world: World) {
     }
   }
   /** Imports leads from a CRM, except for those that already exist here. */
-  const importLeads = (key: string) => {
-    const crm = getCrms().find((it) => it.key === key)
+  const importLeadsFromCrm = (crmKey: string) => {
+    const crm = getCrms().find((it) => it.key === crmKey)
     if (!crm) return []
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
-    return (CRM_LEADS[key] ?? [])
+    return (CRM_LEADS[crmKey] ?? [])
       .filter(isNew)
       .map((lead) => leads.add({ ...lead, source: 'crm', sources: [createLeadSource(lead, crm)] }))
   }
@@ -305,7 +306,7 @@ export default function leadTracker(world: World) {
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
-    if (asked.action === 'settings') return saveSettings(asked)
+    if (asked.action === 'settings') return saveTrackerSettings(asked)
     if (asked.action === 'target') return saveSalesTarget(asked)
     const lead = mutateLead(asked)
     return {
@@ -373,7 +374,7 @@ export default function leadTracker(world: World) {
       sales.filter((lead) => lead.stage === stage && lead.closed_at?.startsWith(period))
     const won = getClosedLeads('won', year)
     const lost = getClosedLeads('lost', year)
-    const valued = won.filter(hasValue)
+    const valued = won.filter(hasDealValue)
 
     return {
       months: Array.from({ length: 12 }, (_, index) => {
@@ -387,7 +388,7 @@ export default function leadTracker(world: World) {
           target_revision: target?.revision ?? null,
           won: wins.length,
           lost: getClosedLeads('lost', month).length,
-          missing_value: wins.length - wins.filter(hasValue).length,
+          missing_value: wins.length - wins.filter(hasDealValue).length,
         }
       }),
       currencies: [...new Set(['USD', currency, ...counted.map((lead) => lead.currency)])],
@@ -396,14 +397,14 @@ export default function leadTracker(world: World) {
       pipeline_value: sumDealValues(openLeads.filter((lead) => lead.currency === currency)),
       win_rate: won.length ? Math.round((100 * won.length) / (won.length + lost.length)) : null,
       average_deal: valued.length ? sumDealValues(won) / valued.length : null,
-      open_missing_value: openLeads.filter((lead) => !hasValue(lead)).length,
+      open_missing_value: openLeads.filter((lead) => !hasDealValue(lead)).length,
       won_missing_value: won.length - valued.length,
       closed_missing_date: sales.filter((lead) => !isOpen(lead) && !lead.closed_at).length,
       other_currency_count: counted.length - sales.length,
       team,
       open: openLeads.length,
-      needs_attention: openLeads.filter(isDue).length,
-      recent: openLeads.slice(0, 5).map(toResponse),
+      needs_attention: openLeads.filter(isFollowUpDue).length,
+      recent: openLeads.slice(0, 5).map(toLeadResponse),
     }
   })
 
@@ -411,12 +412,12 @@ export default function leadTracker(world: World) {
   registerSection('lead_tracker', () => {
     const ownLeads = leads
       .all()
-      .filter((lead) => isActive(lead) && lead.assigned_user_id === currentSession.user.id)
+      .filter((lead) => isActiveLead(lead) && lead.assigned_user_id === currentSession.user.id)
     return {
       team: isTeamMember(),
       open: ownLeads.length,
-      needs_attention: ownLeads.filter(isDue).length,
-      recent: ownLeads.slice(0, 5).map(toResponse),
+      needs_attention: ownLeads.filter(isFollowUpDue).length,
+      recent: ownLeads.slice(0, 5).map(toLeadResponse),
     }
   })
   const observed_at = getCurrentTime()
@@ -439,16 +440,16 @@ interface Mutation {
 }
 
 export const isOpen = ({ stage }: Lead) => stage !== 'won' && stage !== 'lost'
-const hasValue = ({ deal_value }: Lead) => deal_value !== null
-export const isDue = ({ follow_up_at }: Lead) =>
+const hasDealValue = ({ deal_value }: Lead) => deal_value !== null
+export const isFollowUpDue = ({ follow_up_at }: Lead) =>
   follow_up_at !== null && Date.parse(follow_up_at) <= Date.now()
 const sumDealValues = (leads: Lead[]) =>
   leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
 
 const isNotArchivedOrDeleted = (lead: Lead) => !lead.archived_at && !lead.deleted_at
-export const isActive = (lead: Lead) => isNotArchivedOrDeleted(lead) && isOpen(lead)
+export const isActiveLead = (lead: Lead) => isNotArchivedOrDeleted(lead) && isOpen(lead)
 const VIEWS: Record<string, (lead: Lead) => boolean> = {
-  active: isActive,
+  active: isActiveLead,
   resolved: (lead) => isNotArchivedOrDeleted(lead) && !isOpen(lead),
   all: isNotArchivedOrDeleted,
   archive: (lead) => lead.archived_at !== null && !lead.deleted_at,
@@ -489,7 +490,7 @@ const SETTINGS: Settings = {
   morning: true,
 }
 
-const createDefaultFields = (): Partial<Lead> => ({
+const createDefaultLeadFields = (): Partial<Lead> => ({
   title: '',
   company: '',
   contact_name: '',

@@ -1,4 +1,4 @@
-import { getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getDocumentSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import type { World } from '../../world/world.ts'
 import companyDocuments from '../companies/documents.ts'
@@ -39,7 +39,7 @@ export default function salesPipeline(world: World) {
         name: document.name,
         type: getDocumentTypeLabel(document.doc_type),
         status: document.status,
-        total_amount: getSubtotal(document.blocks ?? []),
+        total_amount: getDocumentSubtotal(document.blocks ?? []),
         company_id: document.company_id,
       })),
       actions: { service_requests: true, create_estimate: true },

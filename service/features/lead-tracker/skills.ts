@@ -1,12 +1,12 @@
 import { dateFromNow } from '../../company/dates.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import leadTracker, { isOpen } from './leads.ts'
-import { LEADS, getLeads, proposeSendingToCrm } from './topics.ts'
+import { LEADS, getCompanyLeads, proposeSendingToCrm } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -36,17 +36,18 @@ const skills: Skill[] = [
             return isOpen(leads.get(id)) && (at ?? '') < since
           }),
       }
-      return answerWithEntryList(turn, quiet, readRequest('leads'))
+      return answerWithEntryList(turn, quiet, parseUserRequest('leads'))
     },
   },
   {
     example: 'Send my open leads to JobNimbus',
     pattern: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
-    answer: (turn) => proposeSendingToCrm(turn, getLeads(turn.world).filter(isOpen), turn.text),
+    answer: (turn) =>
+      proposeSendingToCrm(turn, getCompanyLeads(turn.world).filter(isOpen), turn.text),
   },
   {
     pattern: /\bnext follow-ups?\b/i,
-    answer: (turn) => answerWithEntryList(turn, LEADS, readRequest('leads that are due')),
+    answer: (turn) => answerWithEntryList(turn, LEADS, parseUserRequest('leads that are due')),
   },
 ]
 export default skills

@@ -1,15 +1,15 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { createWordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, containsWords } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import { offerEmailDraft } from '../email/writing.ts'
-import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
+import leadTracker, { isFollowUpDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
 
 const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\\b`, 'i')
 
@@ -21,8 +21,8 @@ export const LEADS: Topic = {
   panel: 'lead_tracker',
   example: 'Which leads are due for a follow-up?',
   entries: (world) =>
-    getLeads(world)
-      .toSorted((a, b) => Number(isDue(b)) - Number(isDue(a)))
+    getCompanyLeads(world)
+      .toSorted((a, b) => Number(isFollowUpDue(b)) - Number(isFollowUpDue(a)))
       .map(toLeadEntry),
   acts: [
     {
@@ -33,7 +33,7 @@ export const LEADS: Topic = {
       pattern: /\bsend\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
       answer(turn, { id }, { sentence }) {
         const isNamed = createWordMatcher(sentence)
-        const namedLeads = getLeads(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
+        const namedLeads = getCompanyLeads(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
         const { leads } = turn.world.use(leadTracker)
         return proposeSendingToCrm(
           turn,
@@ -47,25 +47,37 @@ export const LEADS: Topic = {
       answer(turn, { id }, { sentence }) {
         const stage = STAGE.exec(sentence)?.[1]?.toLowerCase() as Lead['stage']
         const closed_at = ['won', 'lost'].includes(stage) ? new Date().toISOString() : null
-        return changeLead(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
+        return changeLeadAndAnswer(turn, id, `is marked as “${stage}”.`, { stage, closed_at })
       },
     },
     {
       pattern: /^(?:archive|put away)\b/i,
       answer: (turn, { id }) =>
-        changeLead(turn, id, 'is in the archive. You can restore it there.', undefined, 'archive'),
+        changeLeadAndAnswer(
+          turn,
+          id,
+          'is in the archive. You can restore it there.',
+          undefined,
+          'archive',
+        ),
     },
     {
       pattern: /^(?:delete|remove)\b/i,
       answer: (turn, { id }) =>
-        changeLead(turn, id, 'is in the trash. You can restore it there.', undefined, 'trash'),
+        changeLeadAndAnswer(
+          turn,
+          id,
+          'is in the trash. You can restore it there.',
+          undefined,
+          'trash',
+        ),
     },
     {
       pattern: /\b(?:note|comment)\b.*?: ./i,
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
-        return changeLead(turn, id, `has the note “${note}” now.`, {
+        return changeLeadAndAnswer(turn, id, `has the note “${note}” now.`, {
           notes: [notes, note].filter(Boolean).join('\n\n'),
         })
       },
@@ -90,7 +102,7 @@ export const LEADS: Topic = {
 export const topics: readonly Topic[] = [LEADS]
 
 /** Returns the leads that the signed-in user can see. */
-export const getLeads = (world: World): Lead[] =>
+export const getCompanyLeads = (world: World): Lead[] =>
   world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
 /** Shows which of these leads can be sent to a CRM, and asks whether to send them. */
@@ -98,13 +110,13 @@ export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence
   const { getCrms, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = getCrms()
   const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(sentence)?.[0]
-  const crm = asked ? crms.find(({ provider }) => mentions(asked, provider)) : crms[0]
+  const crm = asked ? crms.find(({ provider }) => containsWords(asked, provider)) : crms[0]
   if (!crm)
     return {
       text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
       events: [createOpenPanelEvent(turn, 'integrations')],
     }
-  const all = leads.map((lead) => ({ lead, lacks: getSendError(lead, crm) }))
+  const all = leads.map((lead) => ({ lead, lacks: getCrmSendError(lead, crm) }))
   const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
   const rows = all.map(({ lead, lacks }) => {
     const { title, contact_name, company, email, phone } = lead
@@ -116,7 +128,7 @@ export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence
     events: [createOpenPanelEvent(turn, 'lead_tracker')],
   }
   if (ready.length === 0) return shown
-  return askYesOrNo(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
+  return addYesNoQuestion(shown, `Should I send ${ready.length === 1 ? 'it' : 'them'}?`, () => {
     for (const lead of ready) send(lead.id, crm)
     const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
     return {
@@ -127,14 +139,14 @@ export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence
 }
 
 /** Returns why a lead can't be sent to the CRM, or null. */
-function getSendError({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
+function getCrmSendError({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`
   if (!contact_name) return 'doesn’t have a contact name'
   return email || phone ? null : 'doesn’t have an email address or a phone number'
 }
 
-function changeLead(
+function changeLeadAndAnswer(
   turn: Turn,
   id: Entry['id'],
   resultText: string,
@@ -161,14 +173,16 @@ function toLeadEntry(lead: Lead): Entry {
     title,
     is: [
       stage,
-      isDue(lead) && 'due',
+      isFollowUpDue(lead) && 'due',
       isOpen(lead) && 'open',
       lead.source === 'website_chat' && 'website',
     ],
-    on: isDue(lead) ? null : (follow_up_at ?? expected_close),
+    on: isFollowUpDue(lead) ? null : (follow_up_at ?? expected_close),
     changed: updated_at,
     about: [company, email, phone],
-    needs: isDue(lead) ? `A follow-up has been due since ${formatDay(follow_up_at)}.` : null,
+    needs: isFollowUpDue(lead)
+      ? `A follow-up has been due since ${formatMonthAndDay(follow_up_at)}.`
+      : null,
     money: deal_value === null || !isOpen(lead) ? null : { amount: deal_value, currency },
     facts: {
       Customer: contact_name || company,

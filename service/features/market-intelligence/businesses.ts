@@ -1,16 +1,16 @@
 import { daysFromNow } from '../../company/dates.ts'
-import { readText } from '../../company/readText.ts'
-import { writeCsv, readCsv } from '../../world/csv.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
+import { writeCsv, readCsvRecords } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import { findBusinesses, findCompanies } from './directory.ts'
+import { findBusinesses, findCompaniesByFilters } from './directory.ts'
 import marketNearby from './nearby.ts'
 import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
-import { DIVE_TEXT, addBusinessDetails, LOOKUPS, createPerson, SUMMARY } from './town.ts'
+import { DIVE_TEXT, addBusinessDetails, LOOKUPS, createSamplePerson, SUMMARY } from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]
@@ -46,7 +46,7 @@ export default function marketIntelligence(world: World) {
   const diveRuns: ResearchRun[] = []
   let documents: () => object[] = () => []
 
-  const assignIds = (results: readonly Business[]): SavedBusiness[] =>
+  const assignBusinessIds = (results: readonly Business[]): SavedBusiness[] =>
     results.map((business) => ({ ...business, id: world.nextId() }))
   const lists = world.table<List>({
     item: 'saved list',
@@ -61,16 +61,16 @@ export default function marketIntelligence(world: World) {
     save: (list) => ({
       ...list,
       rows_found: list.results.length,
-      results_enriched: list.results.filter(isResearched).length,
+      results_enriched: list.results.filter(isBusinessResearched).length,
     }),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
-  for (const { found, ...sample } of createSampleLists()) {
+  for (const { found, ...sample } of createSampleBusinessLists()) {
     lists.add({
       created_at: sample.updated_at,
       ...sample,
       query_text: sample.title,
-      results: assignIds(found),
+      results: assignBusinessIds(found),
     })
   }
   // The sample leads only contain the titles of their saved lists. Now that the lists exist, add
@@ -82,7 +82,10 @@ export default function marketIntelligence(world: World) {
     })
 
   /** Starts background research on businesses of a list. By default, this includes all of them. */
-  const startResearch = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
+  const startBusinessResearch = (
+    list: List,
+    ids: readonly number[] = list.results.map(({ id }) => id),
+  ) => {
     lists.change(list.id, { enrichment_status: 'enriching' })
     const about = {
       note: `Looking up ${ids.length} businesses of “${list.title}”.`,
@@ -107,10 +110,10 @@ export default function marketIntelligence(world: World) {
    * Some sample lists are marked as being researched, but have no running job. This starts their
    * research.
    */
-  const resumeResearch = () => {
+  const resumeBusinessResearch = () => {
     for (const list of lists.all())
       if (list.enrichment_status === 'enriching' && runs.getProgress(list.id) === undefined)
-        startResearch(list)
+        startBusinessResearch(list)
   }
 
   world.on('GET /api/mi/search', ({ query }) => {
@@ -121,7 +124,7 @@ export default function marketIntelligence(world: World) {
     }
   })
   world.on('GET /api/mi/search-b2b', ({ query }) => {
-    const all = findCompanies(query)
+    const all = findCompaniesByFilters(query)
     const size = Number(query.get('limit')) || 25
     const end = (Number(query.get('page')) || 1) * size
     return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
@@ -139,9 +142,9 @@ export default function marketIntelligence(world: World) {
       query_text: query,
       search_mode: mode ?? 'prospecting',
       company_id: company_id ?? ownCompanyId,
-      results: assignIds(results.map(toBusiness)),
+      results: assignBusinessIds(results.map(splitBusinessAddress)),
     })
-    startResearch(list)
+    startBusinessResearch(list)
     return { job_id: list.id }
   }
   world.on('POST /api/mi/save', ({ json }) => {
@@ -153,7 +156,7 @@ export default function marketIntelligence(world: World) {
 
   const toSavedList = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
   world.on('GET /api/mi/jobs', ({ query }) => {
-    resumeResearch()
+    resumeBusinessResearch()
     const company = query.get('company_id')
     const matches = lists.all().filter((list) => !company || list.company_id === Number(company))
     return { jobs: matches.map(toSavedList) }
@@ -171,7 +174,7 @@ export default function marketIntelligence(world: World) {
     lists.change(params.id, { title: json<List>().title ?? '' })
   })
   world.on('GET /api/mi/jobs/:id/progress', ({ params }) => {
-    resumeResearch()
+    resumeBusinessResearch()
     const { id, enrichment_status, rows_found, results_enriched } = lists.get(params.id)
     const total = rows_found ?? 0
     const part = runs.getProgress(id)
@@ -182,7 +185,9 @@ export default function marketIntelligence(world: World) {
       enrichment_note: part === undefined ? null : 'Reading websites and directories…',
     }
   })
-  world.on('POST /api/mi/jobs/:id/re-enrich', ({ params }) => startResearch(lists.get(params.id)))
+  world.on('POST /api/mi/jobs/:id/re-enrich', ({ params }) =>
+    startBusinessResearch(lists.get(params.id)),
+  )
   world.on('GET /api/mi/jobs/:id/export', ({ params }) => {
     const { title, results } = lists.get(params.id)
     const columns = [
@@ -223,7 +228,7 @@ export default function marketIntelligence(world: World) {
   }
   world.on('POST /api/mi/results/:id/re-enrich', ({ params }) => {
     const { list, business } = findBusiness(params.id)
-    startResearch(list, [business.id])
+    startBusinessResearch(list, [business.id])
   })
 
   const addDeepDive = (business: Business, fields: Partial<DeepDive>) =>
@@ -330,8 +335,8 @@ export default function marketIntelligence(world: World) {
       .filter(({ name }) => name)
     if (results.length === 0) throw refuse(422, 'This column doesn’t have any names.')
     const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
-    const list = lists.add({ title, query_text: title, results: assignIds(results) })
-    startResearch(list)
+    const list = lists.add({ title, query_text: title, results: assignBusinessIds(results) })
+    startBusinessResearch(list)
     return { success: true, job_id: list.id }
   })
 
@@ -371,12 +376,12 @@ export default function marketIntelligence(world: World) {
 
 const getJsonText = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
 
-const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
+const isBusinessResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
 
 const LANDLORDS = 'Landlords near the harbor'
 
 /** Splits the address of a place on the map into street, city and state. */
-function toBusiness({
+function splitBusinessAddress({
   formatted_address,
   ...business
 }: Business & Pick<Place, 'formatted_address'>): Business {
@@ -390,7 +395,7 @@ interface SampleList extends Partial<List> {
   found: readonly Business[]
 }
 
-function createSampleLists(): SampleList[] {
+function createSampleBusinessLists(): SampleList[] {
   const managers = findBusinesses('property managers')
   const imported = Array.from({ length: 1200 }, (_, index): Business => ({
     name: `Harbor County Business ${index + 1}`,
@@ -408,7 +413,7 @@ function createSampleLists(): SampleList[] {
     }),
     website: 'https://oldcannerylofts.example',
     team_members: Array.from({ length: 200 }, (_, index): Person => ({
-      ...createPerson(index),
+      ...createSamplePerson(index),
       apollo_id: `apollo-crowd-${index}`,
     })),
   }
@@ -460,7 +465,7 @@ function createSampleLists(): SampleList[] {
 
 async function readBusinessRows(file: File | undefined) {
   if (!file) throw refuse(422, 'Choose a file first.')
-  const rows = readCsv(await readText(file))
+  const rows = readCsvRecords(await extractFileText(file))
   if (rows.length === 0) throw refuse(422, 'There are no businesses in this file.')
   return rows
 }

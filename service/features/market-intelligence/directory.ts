@@ -17,7 +17,7 @@ export function findBusinesses(text: string): readonly TownBusiness[] {
 }
 
 /** Returns the companies that match all filters of a directory search. */
-export function findCompanies(query: URLSearchParams): Business[] {
+export function findCompaniesByFilters(query: URLSearchParams): Business[] {
   const getFilter = (name: string) => query.get(name)?.trim() ?? ''
   const text = `${getFilter('name')} ${getFilter('keywords')}`
   return (text.trim() ? findBusinesses(text) : BUSINESSES)
@@ -32,12 +32,12 @@ export function findCompanies(query: URLSearchParams): Business[] {
         isInRange(getFilter('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
       )
     })
-    .map(toCompany)
+    .map(toCompanyResult)
 }
 
 const REVENUE_PER_EMPLOYEE = 120_000
 
-const toCompany = ({ google_place_id, ...business }: TownBusiness): Business => ({
+const toCompanyResult = ({ google_place_id, ...business }: TownBusiness): Business => ({
   ...business,
   ...getCompanyDetails(business),
   apollo_org_id: `apollo-${google_place_id}`,

@@ -1,5 +1,5 @@
-import { toList } from '../../../src/lib/read.ts'
-import { parseList } from '../../../src/panels/market-intelligence/records.ts'
+import { toArrayOrEmpty } from '../../../src/lib/read.ts'
+import { parseJsonList } from '../../../src/panels/market-intelligence/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import contacts, { getContactName } from '../contacts/contacts.ts'
@@ -7,7 +7,7 @@ import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import type { Person } from './records.ts'
 import marketRuns from './runs.ts'
-import { getCompanyDetails, fillMissingFields, createPerson } from './town.ts'
+import { getCompanyDetails, fillMissingFields, createSamplePerson } from './town.ts'
 
 interface Handoff {
   target: 'lead' | 'contact' | 'lead_contact'
@@ -28,7 +28,8 @@ interface RevealRequest {
 const getPersonKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
 /** Returns the people who work at a business. In some records, this list is stored as JSON text. */
-const getTeamMembers = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
+const getTeamMembers = ({ team_members }: SavedBusiness) =>
+  toArrayOrEmpty<Person>(parseJsonList(team_members))
 
 /** Endpoints for finding, researching and saving people who work at the businesses in a list. */
 export default function marketPeople(world: World) {
@@ -37,10 +38,11 @@ export default function marketPeople(world: World) {
   const currentSession = world.use(session)
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
-  const getPeople = (businessId: unknown) => getTeamMembers(findBusiness(businessId).business)
-  const changePerson = (businessId: unknown, key: string, changes: Partial<Person>) =>
+  const getPeopleAtBusiness = (businessId: unknown) =>
+    getTeamMembers(findBusiness(businessId).business)
+  const changePersonAtBusiness = (businessId: unknown, key: string, changes: Partial<Person>) =>
     changeBusiness(businessId, {
-      team_members: getPeople(businessId).map((person) =>
+      team_members: getPeopleAtBusiness(businessId).map((person) =>
         getPersonKey(person) === key ? { ...person, ...changes } : person,
       ),
     })
@@ -82,7 +84,9 @@ export default function marketPeople(world: World) {
     const { business } = findBusiness(params.id)
     const lead = getSavedLead(business)
     return {
-      contacts: getPeople(params.id).map((person) => getContactProposal(business, person)),
+      contacts: getPeopleAtBusiness(params.id).map((person) =>
+        getContactProposal(business, person),
+      ),
       lead: lead && { ...lead, can_edit: true },
       lead_fields: toLeadFields(business),
       lead_allowed: true,
@@ -111,12 +115,14 @@ export default function marketPeople(world: World) {
     changeBusiness(businessId, { saved_lead_id: newLead.id })
     return newLead
   }
-  const saveContact = (
+  const savePersonAsContact = (
     businessId: unknown,
     { person_key, fields = [], fingerprint }: Partial<Handoff>,
   ) => {
     const { business } = findBusiness(businessId)
-    const person = getPeople(businessId).find((other) => getPersonKey(other) === person_key)
+    const person = getPeopleAtBusiness(businessId).find(
+      (other) => getPersonKey(other) === person_key,
+    )
     if (!person) throw refuse(404, 'This person is no longer listed.')
     const proposal = getContactProposal(business, person)
     if (proposal.fingerprint !== fingerprint)
@@ -139,7 +145,7 @@ export default function marketPeople(world: World) {
       const { title } = saveLead(params.id, input)
       return { message: `${title} is in your Lead Tracker.` }
     }
-    const contact = saveContact(params.id, input)
+    const contact = savePersonAsContact(params.id, input)
     if (input.target === 'contact')
       return { message: `${getContactName(contact)} is in your contacts.` }
     const { business } = findBusiness(params.id)
@@ -160,13 +166,13 @@ export default function marketPeople(world: World) {
   })
   world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
     const { page = 1, decision_makers } = json<{ page: number; decision_makers: boolean }>()
-    const known = getPeople(params.id)
+    const known = getPeopleAtBusiness(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
       // In the sample data, every fourth person is the owner of a business.
       .map((index) => (decision_makers ? index * 4 : index))
       .map((index) => ({
-        ...createPerson(index),
+        ...createSamplePerson(index),
         apollo_id: `apollo-${params.id}-${index}`,
         source: 'apollo',
       }))
@@ -191,7 +197,7 @@ export default function marketPeople(world: World) {
       recheck,
     } = json<RevealRequest>()
     const name = `${first_name} ${last_name}`.trim()
-    const person = getPeople(params.id).find((other) =>
+    const person = getPeopleAtBusiness(params.id).find((other) =>
       apollo_id ? other.apollo_id === apollo_id : other.name === name,
     )
     if (!person) throw refuse(404, 'This person is no longer listed.')
@@ -199,9 +205,12 @@ export default function marketPeople(world: World) {
       return { provider_called: false, status: 'saved' }
     const checked = new Date().toISOString()
     const email = `${first_name}.${last_name}@people.example`.toLowerCase().replaceAll(' ', '')
-    changePerson(params.id, getPersonKey(person), { email, apollo_email_checked_at: checked })
+    changePersonAtBusiness(params.id, getPersonKey(person), {
+      email,
+      apollo_email_checked_at: checked,
+    })
     if (reveal_phone) {
-      changePerson(params.id, getPersonKey(person), { apollo_async_pending: true })
+      changePersonAtBusiness(params.id, getPersonKey(person), { apollo_async_pending: true })
       const { list, business } = findBusiness(params.id)
       const about = {
         note: `The number of ${name} is on its way.`,
@@ -209,7 +218,7 @@ export default function marketPeople(world: World) {
         result_id: business.id,
       }
       runs.startRun('apollo_phone', 8000, about, () => {
-        changePerson(params.id, getPersonKey(person), {
+        changePersonAtBusiness(params.id, getPersonKey(person), {
           apollo_async_pending: false,
           phone: '(555) 010-0999',
           apollo_phone_checked_at: checked,
@@ -222,12 +231,12 @@ export default function marketPeople(world: World) {
   })
   world.on('POST /api/mi/results/:id/apollo-review/accept', ({ params, json }) => {
     const { expected_review } = json<{ expected_review: Person['apollo_review'] }>()
-    const person = getPeople(params.id).find(
+    const person = getPeopleAtBusiness(params.id).find(
       ({ apollo_review }) => JSON.stringify(apollo_review) === JSON.stringify(expected_review),
     )
     if (!person) throw refuse(409, 'This match has changed since you opened it.')
     const apollo_review = { ...expected_review, status: 'accepted' }
-    changePerson(params.id, getPersonKey(person), { apollo_review })
+    changePersonAtBusiness(params.id, getPersonKey(person), { apollo_review })
     return { message: 'The match was accepted.' }
   })
 

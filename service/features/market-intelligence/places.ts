@@ -3,7 +3,7 @@ import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
 /** Returns the census data for a ZIP code. */
-export function getCensus(zip: string): Census {
+export function getCensusData(zip: string): Census {
   const { profile } = getAreaDetails(zip, true)
   return {
     ...CENSUS,

@@ -1,4 +1,4 @@
-import { formatCount, plural } from '../../../src/lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../src/lib/text.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { createDownloadResponse } from '../../world/download.ts'
@@ -6,7 +6,7 @@ import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
 import { findBusinessKinds } from './nearby.ts'
-import { getCensus, VIABILITY } from './places.ts'
+import { getCensusData, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
 import { BUSINESSES, isInTown, TOWN } from './town.ts'
@@ -118,7 +118,7 @@ export default function marketReports(world: World) {
         ...about,
         title: place,
         company_id: Number(query.get('company_id')) || null,
-        ai_report: describeLocation(about),
+        ai_report: describeBusinessLocation(about),
       })
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
@@ -144,7 +144,7 @@ export default function marketReports(world: World) {
         google_rating,
         google_reviews,
       })),
-      census: report.zip ? getCensus(report.zip) : null,
+      census: report.zip ? getCensusData(report.zip) : null,
       ...(report.zip === TOWN.zip && FACTS),
     }
   })
@@ -176,14 +176,14 @@ const getCompetitors = ({ business_type, zip }: Place) =>
     ({ kind }) => zip === TOWN.zip && findBusinessKinds(business_type).includes(kind),
   )
 
-function describeLocation(place: Place): string {
-  const { demographics, income } = place.zip ? getCensus(place.zip) : {}
+function describeBusinessLocation(place: Place): string {
+  const { demographics, income } = place.zip ? getCensusData(place.zip) : {}
   const competitors = getCompetitors(place)
   const [best] = competitors.toSorted(
     (one, other) => Number(other.google_rating) - Number(one.google_rating),
   )
   const competition = best
-    ? `${plural(competitors.length, 'business', 'businesses')} of this kind ${competitors.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
+    ? `${formatCountWithNoun(competitors.length, 'business', 'businesses')} of this kind ${competitors.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
     : place.zip === TOWN.zip
       ? `The directory of ${TOWN.city} doesn’t list any of these.`
       : `The local service knows the businesses of ${TOWN.city} alone, so it can’t say who works here.`

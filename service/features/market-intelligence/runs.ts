@@ -18,7 +18,7 @@ export default function marketRuns(world: World) {
 
   const findActiveRuns = (resourceId: number) =>
     startedRuns.filter(({ run, job }) => run.resource_id === resourceId && job.state === 'running')
-  const finishRun = (run: ResearchRun, result: RunDetails) =>
+  const finishResearchRun = (run: ResearchRun, result: RunDetails) =>
     Object.assign(run, { finished_at: new Date().toISOString(), ...result })
 
   return {
@@ -35,7 +35,7 @@ export default function marketRuns(world: World) {
       const run = { id: world.nextId(), kind, status: 'running', finished_at: null, ...details }
       const job = world.job(durationMs, () => {
         const made = work()
-        finishRun(run, { status: 'complete', ...made })
+        finishResearchRun(run, { status: 'complete', ...made })
         world.use(messages).notify(made.note)
       })
       startedRuns.push({ run, job })
@@ -51,7 +51,7 @@ export default function marketRuns(world: World) {
     cancelRuns(resourceId: number) {
       for (const { run, job } of findActiveRuns(resourceId)) {
         job.cancel()
-        finishRun(run, { status: 'cancelled', note: 'It was deleted.' })
+        finishResearchRun(run, { status: 'cancelled', note: 'It was deleted.' })
       }
     },
   }

@@ -1,10 +1,10 @@
-import { formatCount, plural } from '../../../src/lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
-import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
+import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import marketAreas from './areas.ts'
 import marketIntelligence from './businesses.ts'
 import { findBusinessKinds } from './nearby.ts'
@@ -38,7 +38,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
-    answer: planOutreach,
+    answer: suggestOutreachInArea,
   },
   {
     example: 'Compare us with Ridgeline Roofing',
@@ -63,7 +63,7 @@ export default skills
  * Drafts a plan for advertising a service in a ZIP code area. It is based on census data of the
  * whole area, not on data about individual residents.
  */
-function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
+function suggestOutreachInArea({ world }: Turn, service = '', zip = ''): Answer | null {
   const areas = world
     .use(marketAreas)
     .all()
@@ -91,15 +91,17 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
 }
 
 /** Describes a competitor, with its rank by rating among the roofers of the town. */
-function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
-  const business = BUSINESSES.find(({ name }) => mentions(name, wanted))
+function describeCompetitor(turn: Turn, competitorName = ''): Answer | null {
+  const business = BUSINESSES.find(({ name }) => containsWords(name, competitorName))
   if (!business) return null
   const competitors = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
     (a, b) => Number(b.google_rating) - Number(a.google_rating),
   )
   const place = competitors.indexOf(business) + 1
   const { name, google_rating: stars, google_reviews: count, google_maps_url: page } = business
-  const rating = stars ? `${stars} stars from ${plural(Number(count), 'review')}` : 'no stars yet'
+  const rating = stars
+    ? `${stars} stars from ${formatCountWithNoun(Number(count), 'review')}`
+    : 'no stars yet'
   const standing = place
     ? `By rating, it’s number ${place} of ${competitors.length} roofers in Port Alder:`
     : 'It isn’t a roofer. These are your competitors:'
@@ -111,7 +113,7 @@ function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
 }
 
 const formatBusinessRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
-  `- **${name}**: ${stars ? `${stars} stars, ${plural(Number(count), 'review')}` : 'no stars yet'}`
+  `- **${name}**: ${stars ? `${stars} stars, ${formatCountWithNoun(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRAL_PARTNERS = [
   ['inspector', 'they write down what is wrong with a roof, and are asked who can mend it'],
@@ -139,7 +141,7 @@ function searchBusinesses(turn: Turn, what = ''): Answer | null {
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )
   const known = `The directory of Port Alder lists ${matches.length}. It doesn’t say when they opened, or how large they are:`
-  const answer = askYesOrNo(
+  const answer = addYesNoQuestion(
     {
       steps: ['Searching the directory…'],
       text: `${known}\n\n${rows.join('\n')}`,

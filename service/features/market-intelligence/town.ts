@@ -229,7 +229,7 @@ export function addBusinessDetails(business: Business): Business {
     service_area: `${business.city ?? TOWN.city} and around`,
     linkedin_company: `social.example/company/${toSlug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
-    team_members: createPeople(name),
+    team_members: createSampleTeam(name),
   }
   return { ...fillMissingFields(business, found), enrichment_stage: 'complete' }
 }
@@ -247,16 +247,16 @@ export function getCompanyDetails(business: Business) {
 const FIRST = ['Ana', 'Theo', 'Ruth', 'Samir', 'Greta', 'Milo', 'Ivy', 'Jonas', 'Leila', 'Owen']
 const LAST = ['Ruiz', 'Marsh', 'Okoro', 'Blum', 'Hartley', 'Sato', 'Novak', 'Birch', 'Kaur', 'Dale']
 
-export const createPerson = (index: number): Person => ({
+export const createSamplePerson = (index: number): Person => ({
   name: `${FIRST[index % 10]} ${LAST[(index * 3 + Math.floor(index / 10)) % 10]}`,
   title: ['Owner', 'Office Manager', 'Facilities', 'Operations'][index % 4]!,
   source: 'team_page',
 })
 
-const createPeople = (businessName: string): Person[] =>
+const createSampleTeam = (businessName: string): Person[] =>
   businessName.length % 3 === 0
     ? []
-    : [createPerson(businessName.length), createPerson(businessName.length + 4)]
+    : [createSamplePerson(businessName.length), createSamplePerson(businessName.length + 4)]
 
 /**
  * Sample people of one company. They show all states of looking up a person's contact details, such

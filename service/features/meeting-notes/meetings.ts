@@ -40,27 +40,27 @@ export default function meetings(world: World): Table<Meeting> {
   const currentSession = world.use(session)
   const table = world.table<Meeting>({
     item: 'meeting',
-    blank: createDefaultFields,
+    blank: createDefaultMeetingFields,
     check: { title: (title) => !title?.trim() && 'Give the meeting a title.' },
     sort: (a, b) => b.meeting_date.localeCompare(a.meeting_date),
   })
   const segments = new Map<number, Segment[]>()
   const recordings = new Map<number, File>()
   const jobs = new Map<number, Job>()
-  const storeSegments = (id: number, lines: Omit<Segment, 'id'>[]) =>
+  const storeTranscriptSegments = (id: number, lines: Omit<Segment, 'id'>[]) =>
     segments.set(
       id,
       lines.map((line) => ({ ...line, id: world.nextId() })),
     )
   for (const { segments: lines = [], ...meeting } of MEETINGS)
-    storeSegments(table.add(meeting).id, lines)
+    storeTranscriptSegments(table.add(meeting).id, lines)
 
   const canUseMeetingNotes = () => currentSession.role !== 'client'
   /**
    * Returns a meeting as it is sent to the app. If a transcription is running, adds its current
    * step, which is calculated from the elapsed time.
    */
-  const toResponse = (meeting: Meeting) => {
+  const toMeetingResponse = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
     if (meeting.status !== 'transcribing' || !job) return meeting
     return { ...meeting, progress_step: STEPS[Math.floor(job.progress * STEPS.length)] ?? null }
@@ -69,8 +69,8 @@ export default function meetings(world: World): Table<Meeting> {
     if (!canUseMeetingNotes()) throw refuse(403, NOT_ALLOWED)
     return table.get(params.id)
   }
-  const getFullMeeting = (meeting: Meeting) => ({
-    meeting: toResponse(meeting),
+  const getMeetingWithTranscript = (meeting: Meeting) => ({
+    meeting: toMeetingResponse(meeting),
     segments: segments.get(meeting.id) ?? [],
   })
 
@@ -88,7 +88,7 @@ export default function meetings(world: World): Table<Meeting> {
         .filter(({ title, client_name, attendees }) =>
           matchesSearch(query, title, client_name, ...attendees),
         )
-        .map(toResponse),
+        .map(toMeetingResponse),
     }
   })
   world.on('POST /api/meetings', ({ json }) => {
@@ -97,7 +97,7 @@ export default function meetings(world: World): Table<Meeting> {
     const typed = { title, client_name, attendees, notes }
     return { success: true, meeting: table.add(typed as Partial<Meeting>) }
   })
-  world.on('GET /api/meetings/:id', (call) => getFullMeeting(getMeeting(call)))
+  world.on('GET /api/meetings/:id', (call) => getMeetingWithTranscript(getMeeting(call)))
   world.on('PATCH /api/meetings/:id', (call) => {
     const { title, client_name, attendees, notes } = call.json<Meeting>()
     const typed = { title, client_name, attendees, notes }
@@ -134,7 +134,7 @@ export default function meetings(world: World): Table<Meeting> {
       text: NO_SPEECH_MESSAGE,
     }
     const lines = recordings.has(id) ? [noSpeechSegment, ...NEW_TRANSCRIPT] : NEW_TRANSCRIPT
-    startMeetingJob(id, 'transcribing', () => storeSegments(id, lines), 'transcribed')
+    startMeetingJob(id, 'transcribing', () => storeTranscriptSegments(id, lines), 'transcribed')
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
     const { id } = getMeeting(call)
@@ -171,7 +171,7 @@ export default function meetings(world: World): Table<Meeting> {
     recordings.delete(id)
     segments.delete(id)
     table.change(id, {
-      ...createDefaultFields(),
+      ...createDefaultMeetingFields(),
       meeting_date: table.get(id).meeting_date,
       ...getFieldsKeptWithoutRecording(table.get(id)),
     })
@@ -210,7 +210,7 @@ const getFieldsKeptWithoutRecording = ({ title, client_name, attendees, notes }:
   notes,
 })
 
-const createDefaultFields = (): Partial<Meeting> => ({
+const createDefaultMeetingFields = (): Partial<Meeting> => ({
   client_name: null,
   attendees: [],
   notes: null,

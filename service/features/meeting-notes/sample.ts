@@ -7,9 +7,12 @@ const [whitfield, milton, dunmore] = CUSTOMERS
 const [harborStreet, bakery] = JOBS
 
 /** Creates the transcript of a sample meeting from lines of text. The two speakers take turns. */
-const createSegments = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
+const createTranscriptSegments = (
+  speakers: [string, string],
+  transcript: string,
+): Omit<Segment, 'id'>[] => {
   let seconds = 0
-  return lines
+  return transcript
     .trim()
     .split('\n')
     .map((text, index) => {
@@ -82,7 +85,7 @@ const GUTTERS = `
   Thank you. Take a loaf with you.
 `
 
-export const NEW_TRANSCRIPT = createSegments(
+export const NEW_TRANSCRIPT = createTranscriptSegments(
   ['Speaker 1', 'Speaker 2'],
   `
   Shall we begin with the Harbor Street roof?
@@ -135,7 +138,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     ],
     follow_up_email:
       'Dear Joan,\n\nthank you for the loaf, and for your time this morning. We will come on Tuesday and Thursday from 2 PM; the loading door stays free. The pictures for your insurance are attached.\n\nBest regards\nMaya Lindqvist',
-    segments: createSegments([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
+    segments: createTranscriptSegments([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
   },
   {
     ...createRecordedMeeting('monday.webm', 412),

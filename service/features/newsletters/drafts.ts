@@ -2,11 +2,16 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import media from '../creatives/media.ts'
-import { getStarterPicture } from '../creatives/pictures.ts'
+import { findIllustrationForTags } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
-import { getImageUrl, renderEmail, findImages, type Block } from './email.ts'
+import {
+  getNewsletterImageUrl,
+  renderNewsletterEmail,
+  findImageBlocks,
+  type Block,
+} from './email.ts'
 
 export interface NewsletterDraft {
   id: number
@@ -105,11 +110,11 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   })
   registerDestination('newsletter', () => lists.all().map(({ id, name }) => ({ id, name })))
 
-  const getListName = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
-  const getSummary = (draft: NewsletterDraft) => ({
+  const getAudienceName = ({ list_id }: NewsletterDraft) => lists.find(list_id)?.name ?? ''
+  const getDraftSummary = (draft: NewsletterDraft) => ({
     id: draft.id,
     subject_line: draft.subject,
-    list_name_cached: getListName(draft),
+    list_name_cached: getAudienceName(draft),
   })
   const getEditableDraft = (id: string, revision: number) => {
     if (world.use(teamAccess).getPermission('newsletters') !== 'work')
@@ -120,17 +125,17 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   }
 
   const PATH = '/api/marketing/mailchimp/draft-designs'
-  world.on(`GET ${PATH}`, () => ({ drafts: table.all().map(getSummary) }))
+  world.on(`GET ${PATH}`, () => ({ drafts: table.all().map(getDraftSummary) }))
   world.on(`GET ${PATH}/:id`, ({ params }) => {
     const draft = table.get(params.id)
     const { id, subject, revision, status, blocks } = draft
     return {
       ...{ id, subject, revision, status },
-      audience: getListName(draft),
-      html: renderEmail(subject, blocks),
-      images: findImages(blocks).map((block) => ({
+      audience: getAudienceName(draft),
+      html: renderNewsletterEmail(subject, blocks),
+      images: findImageBlocks(blocks).map((block) => ({
         id: block.id,
-        url: getImageUrl(block),
+        url: getNewsletterImageUrl(block),
         alt: block.alt,
       })),
       account_id: ACCOUNT.id,
@@ -146,7 +151,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   world.on(`POST ${PATH}/:id/generate-image`, ({ params, json }) => {
     const { revision = 0, block_id, mode, prompt = '' } = json<ImageRequest>()
     const { blocks } = getEditableDraft(params.id, revision)
-    const source = findImages(blocks).find(({ id }) => id === block_id)
+    const source = findImageBlocks(blocks).find(({ id }) => id === block_id)
     if (!prompt.trim()) throw refuse(422, 'Describe what the image should show.')
     if (mode === 'edit' && !source) throw refuse(422, 'Choose the image to edit.')
     if (/refuse/i.test(prompt))
@@ -156,7 +161,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         message: 'This image can’t be made. Try different words.',
       }
     const { id } = storedFiles.add({
-      content: new File([getStarterPicture(prompt.toLowerCase())], 'newsletter-image.webp', {
+      content: new File([findIllustrationForTags(prompt.toLowerCase())], 'newsletter-image.webp', {
         type: 'image/webp',
       }),
       title: prompt.slice(0, 60),
@@ -177,7 +182,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
     if (!PICTURES.includes(content.type)) throw refuse(422, 'Use a JPEG, PNG or WebP image.')
     if (!change.alt?.trim()) throw refuse(422, 'Describe the image.')
     const isNew = !change.block_id
-    if (!isNew && !findImages(blocks).some((image) => image.id === change.block_id))
+    if (!isNew && !findImageBlocks(blocks).some((image) => image.id === change.block_id))
       throw refuse(422, 'This image is no longer in the newsletter.')
     const block: Block = {
       kind: 'image',
@@ -204,8 +209,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       .all()
       .filter(({ isFromStudio, status }) => isFromStudio && status === 'review')
       .map((draft) => ({
-        ...getSummary(draft),
-        html_content: renderEmail(draft.subject, draft.blocks),
+        ...getDraftSummary(draft),
+        html_content: renderNewsletterEmail(draft.subject, draft.blocks),
       })),
   }))
   return table

@@ -18,29 +18,29 @@ export interface ImageBlock {
   alt: string
 }
 
-export const getImageUrl = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
+export const getNewsletterImageUrl = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
   `/uploads/newsletters/${file_id}`
 
-export const findImages = (blocks: readonly Block[]) =>
+export const findImageBlocks = (blocks: readonly Block[]) =>
   blocks.filter((block) => block.kind === 'image')
 
 /**
  * Renders a complete newsletter email. It has a single column, because all email programs can
  * display that.
  */
-export const renderEmail = (subject: string, blocks: readonly Block[]) => `<!doctype html>
+export const renderNewsletterEmail = (subject: string, blocks: readonly Block[]) => `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${escapeXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
 <table role="presentation" width="100%"><tr><td align="center" style="padding:16px">
 <table role="presentation" width="100%" style="max-width:600px;background:#ffffff">
-${blocks.map((block) => `<tr><td style="padding:12px 24px">${renderBlock(block)}</td></tr>`).join('\n')}
+${blocks.map((block) => `<tr><td style="padding:12px 24px">${renderNewsletterBlock(block)}</td></tr>`).join('\n')}
 <tr><td style="padding:12px 24px"><a href="https://brightwater.example/estimate" style="color:#b35c00">Ask for a free estimate</a></td></tr>
 <tr><td style="padding:16px 24px;font-size:12px;color:#5b6b78">*|LIST:ADDRESS|* · <a href="https://mail.example/unsubscribe" style="color:inherit">Unsubscribe</a></td></tr>
 </table></td></tr></table></body></html>`
 
-const renderBlock = (block: Block) =>
+const renderNewsletterBlock = (block: Block) =>
   block.kind === 'image'
-    ? `<img src="${getImageUrl(block)}" alt="${escapeXml(block.alt)}" style="display:block;width:100%;height:auto">`
+    ? `<img src="${getNewsletterImageUrl(block)}" alt="${escapeXml(block.alt)}" style="display:block;width:100%;height:auto">`
     : block.isHeading
       ? `<h1 style="margin:0;font-size:28px;line-height:34px">${escapeXml(block.text)}</h1>`
       : `<p style="margin:0;font-size:16px;line-height:24px">${escapeXml(block.text)}</p>`

@@ -33,7 +33,7 @@ export default function mailingService(world: World) {
     list_name: audience?.name,
   })
 
-  const createNewsletter = (
+  const createSampleNewsletter = (
     id: string,
     title: string,
     daysFromToday: number,
@@ -51,7 +51,7 @@ export default function mailingService(world: World) {
   })
   const drafts: Newsletter[] = [
     {
-      ...createNewsletter('c81f0a', 'Ice dams, and how to stop them', -1),
+      ...createSampleNewsletter('c81f0a', 'Ice dams, and how to stop them', -1),
       preview_text: 'Three signs that you can see from the street.',
       status: 'save',
       send_time: null,
@@ -66,16 +66,16 @@ export default function mailingService(world: World) {
   ]
   const scheduled: Newsletter[] = [
     {
-      ...createNewsletter('c77d21', 'Spring roof check: book your free look', 6, neighbors),
+      ...createSampleNewsletter('c77d21', 'Spring roof check: book your free look', 6, neighbors),
       preview_text: 'It takes half an hour, and you get the photos.',
       status: 'schedule',
       create_time: daysFromNow(-2),
     },
   ]
   const sent: Newsletter[] = [
-    createNewsletter('c70a93', 'What our guarantee covers', -24),
-    createNewsletter('c6b4e8', 'Storm season: the first hour', -41, neighbors),
-    createNewsletter('c61d02', 'Ready for the storm season', -55),
+    createSampleNewsletter('c70a93', 'What our guarantee covers', -24),
+    createSampleNewsletter('c6b4e8', 'Storm season: the first hour', -41, neighbors),
+    createSampleNewsletter('c61d02', 'Ready for the storm season', -55),
   ]
   const figures: Figures[] = [
     { open_rate: 44.3, click_rate: 5.1, emails_sent: 212, unsubscribed: 0 },
@@ -88,7 +88,7 @@ export default function mailingService(world: World) {
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({
-        ...createNewsletter(`c${world.nextId()}`, title, 0, audience),
+        ...createSampleNewsletter(`c${world.nextId()}`, title, 0, audience),
         create_time: now,
         send_time: now,
       })

@@ -1,5 +1,5 @@
 import { answerFromRecords } from '../../assistant/lookUp.ts'
-import { readRequest } from '../../assistant/request.ts'
+import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { NEWSLETTERS } from './topics.ts'
@@ -13,7 +13,8 @@ const skills: Skill[] = [
   {
     // Matches the ideas that the Newsletters panel suggests.
     pattern: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
-    answer: (turn, subject = '') => NEWSLETTERS.make?.(turn, subject, readRequest(subject)) ?? null,
+    answer: (turn, subject = '') =>
+      NEWSLETTERS.make?.(turn, subject, parseUserRequest(subject)) ?? null,
   },
   {
     example: 'How did our last newsletter do?',

@@ -5,7 +5,7 @@ import designs from '../creatives/designs.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
-import { convertPageToBlocks, renderEmail, type Block } from './email.ts'
+import { convertPageToBlocks, renderNewsletterEmail, type Block } from './email.ts'
 
 interface Template {
   id: number
@@ -48,7 +48,7 @@ export default function newsletterTemplates(world: World) {
     if (customers) defaultTemplates.set(customers.id, id)
   }
 
-  const requireWorkAccess = () => {
+  const requireNewsletterAccess = () => {
     if (world.use(teamAccess).getPermission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
@@ -57,7 +57,7 @@ export default function newsletterTemplates(world: World) {
     expected_revision,
     page = 0,
   }: Partial<ImportRequest>) => {
-    requireWorkAccess()
+    requireNewsletterAccess()
     const { document, revision } = studio.getAtRevision(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
@@ -67,7 +67,7 @@ export default function newsletterTemplates(world: World) {
       hash: `${design_id}-${revision}-${page}`,
     }
   }
-  const toResponse = ({ blocks: _blocks, ...template }: Template) => template
+  const toTemplateResponse = ({ blocks: _blocks, ...template }: Template) => template
 
   const PATH = '/api/marketing/mailchimp/design-templates'
   world.on(`GET ${PATH}`, () => ({
@@ -75,14 +75,19 @@ export default function newsletterTemplates(world: World) {
     can_import: world.use(session).role !== 'client',
     account_id: ACCOUNT.id,
     user_id: world.use(session).user.id,
-    templates: table.all().map(toResponse),
+    templates: table.all().map(toTemplateResponse),
     audiences: lists
       .all()
       .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
   world.on(`POST ${PATH}/preview`, ({ json }) => {
     const { blocks, warnings, title, hash } = convertDesignPage(json<ImportRequest>())
-    return { success: true, warnings, html: renderEmail(title, blocks), preview_hash: hash }
+    return {
+      success: true,
+      warnings,
+      html: renderNewsletterEmail(title, blocks),
+      preview_hash: hash,
+    }
   })
   world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportRequest>()
@@ -94,10 +99,13 @@ export default function newsletterTemplates(world: World) {
   })
   world.on(`GET ${PATH}/:id`, ({ params }) => {
     const template = table.get(params.id)
-    return { ...toResponse(template), html: renderEmail(template.name, template.blocks) }
+    return {
+      ...toTemplateResponse(template),
+      html: renderNewsletterEmail(template.name, template.blocks),
+    }
   })
   world.on(`POST ${PATH}/:id/use`, ({ params, json }) => {
-    requireWorkAccess()
+    requireNewsletterAccess()
     const { blocks, id, name } = table.get(params.id)
     const {
       list_id,
@@ -116,7 +124,7 @@ export default function newsletterTemplates(world: World) {
     return { success: true, message, draft_id: draft.id }
   })
   world.on('POST /api/marketing/mailchimp/draft-designs/:id/save-template', ({ params, json }) => {
-    requireWorkAccess()
+    requireNewsletterAccess()
     const { revision, name = '' } = json<{ revision: number; name: string }>()
     const { blocks } = drafts.getAtRevision(params.id, revision)
     const { id } = table.add({ name, source_revision: revision ?? 0, source_page: 0, blocks })

@@ -1,9 +1,9 @@
-import { plural } from '../../../src/lib/text.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
+import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import teamAccess from '../publishing/access.ts'
@@ -30,7 +30,8 @@ export const NEWSLETTERS: Topic = {
   make(turn, words, { sentence, details: told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
-    const customers = lists.find(({ name }) => mentions(`${words} ${sentence}`, name)) ?? lists[0]
+    const customers =
+      lists.find(({ name }) => containsWords(`${words} ${sentence}`, name)) ?? lists[0]
     const subject = capitalize(words.replace(`${customers?.name}: `, ''))
     const point = subject.endsWith('?')
       ? 'Your answer to that'
@@ -51,7 +52,7 @@ export const NEWSLETTERS: Topic = {
         createOpenPanelEvent(turn, 'newsletters'),
         createResourceChangedEvent('newsletters', id),
       ],
-      next: { draft: getDraftContext(id, text) },
+      next: { draft: getDraftFollowUpContext(id, text) },
     }
   },
   acts: [
@@ -59,16 +60,16 @@ export const NEWSLETTERS: Topic = {
       pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
         if (!findDraftInReview(turn, id)) return null
-        if (!hasWorkAccess(turn)) return NO_ACCESS
+        if (!canEditNewsletters(turn)) return NO_ACCESS
         const replaceText = (nextTurn: Turn, text: string): Answer => {
-          saveDraftText(nextTurn, id, text)
+          replaceDraftText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
             events: [
               createOpenPanelEvent(nextTurn, 'newsletters'),
               createResourceChangedEvent('newsletters', Number(id)),
             ],
-            next: { draft: getDraftContext(id, text) },
+            next: { draft: getDraftFollowUpContext(id, text) },
           }
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
@@ -85,7 +86,7 @@ export const NEWSLETTERS: Topic = {
         const { world } = turn
         const draft = world.use(newsletterDrafts).find(id)
         if (!draft) return null
-        if (!hasWorkAccess(turn)) return NO_ACCESS
+        if (!canEditNewsletters(turn)) return NO_ACCESS
         const [gap] = /\[[^\]]+\]/.exec(getTextOfBlocks(draft.blocks)) ?? []
         if (gap)
           return {
@@ -102,8 +103,8 @@ export const NEWSLETTERS: Topic = {
             text: `“${title}” is approved. It doesn’t have an audience yet.`,
             events: buildEvents(),
           }
-        const to = `${audience.name}, ${plural(audience.member_count, 'subscriber')}`
-        return askYesOrNo(
+        const to = `${audience.name}, ${formatCountWithNoun(audience.member_count, 'subscriber')}`
+        return addYesNoQuestion(
           { text: `“${title}” is approved but hasn’t been sent yet.`, events: buildEvents() },
           `Should I send it to ${to}?`,
           (nextTurn) => {
@@ -117,7 +118,7 @@ export const NEWSLETTERS: Topic = {
   ],
 }
 
-const hasWorkAccess = ({ world }: Turn) =>
+const canEditNewsletters = ({ world }: Turn) =>
   world.use(teamAccess).getPermission('newsletters') === 'work'
 const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
 
@@ -130,16 +131,16 @@ const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
  * Returns the follow-up context with which the next message can change a newsletter draft: "make it
  * shorter" then changes the saved draft, and not only the text in the conversation.
  */
-const getDraftContext = (id: Entry['id'], text: string) => ({
+const getDraftFollowUpContext = (id: Entry['id'], text: string) => ({
   text,
-  keep: (turn: Turn, shorter: string) => saveDraftText(turn, id, shorter),
+  keep: (turn: Turn, shorter: string) => replaceDraftText(turn, id, shorter),
 })
 
 const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
 /** Replaces the text of a newsletter draft. The draft's headings and images are kept. */
-function saveDraftText(turn: Turn, id: Entry['id'], text: string): void {
+function replaceDraftText(turn: Turn, id: Entry['id'], text: string): void {
   const draft = findDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
@@ -170,9 +171,9 @@ export const topics: readonly Topic[] = [
           title: name,
           is: ['Mailchimp'],
           facts: {
-            Subscribers: plural(member_count, 'subscriber'),
+            Subscribers: formatCountWithNoun(member_count, 'subscriber'),
             Unsubscribed: `${unsubscribe_count} unsubscribed`,
-            Newsletters: plural(campaign_count, 'newsletter'),
+            Newsletters: formatCountWithNoun(campaign_count, 'newsletter'),
           },
         })),
   },

@@ -1,7 +1,7 @@
 import { refuse } from '../../world/world.ts'
 import {
   createBlankEntry,
-  getWithDescendants,
+  getEntryWithDescendants,
   type StoredComponent,
   type StoredEntry,
   type StoredSupply,
@@ -28,7 +28,7 @@ type Entries = readonly StoredEntry[]
  * Applies one operation of a set of changes to a plan. Returns all entries of the plan after this
  * change.
  */
-export function applyOperation(
+export function applyPlanOperation(
   entries: Entries,
   operation: Operation,
   nextId: () => number,
@@ -53,7 +53,7 @@ export function applyOperation(
     case 'update_node':
       return changeEntry(() => operation.changes)
     case 'move_node': {
-      const inside = getWithDescendants(getEntry(operation.node_id), entries).map(
+      const inside = getEntryWithDescendants(getEntry(operation.node_id), entries).map(
         ({ uuid }) => uuid,
       )
       if (operation.parent_id && inside.includes(operation.parent_id))
@@ -61,7 +61,7 @@ export function applyOperation(
       return changeEntry(() => ({ parent_id: operation.parent_id, position: operation.position }))
     }
     case 'remove_node': {
-      const removedEntries = getWithDescendants(getEntry(operation.node_id), entries)
+      const removedEntries = getEntryWithDescendants(getEntry(operation.node_id), entries)
       return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':
@@ -92,14 +92,14 @@ export function applyOperation(
         ),
       }))
     case 'remove_component':
-      return changeEntry((entry) => removeComponent(entry, operation.component_id))
+      return changeEntry((entry) => removeEntryComponent(entry, operation.component_id))
     default:
       throw refuse(422, `Plans don’t support the operation “${operation.type}”.`)
   }
 }
 
 /** Removes a component of a plan's entry, together with the supplies that it needs. */
-export const removeComponent = ({ components, supplies }: StoredEntry, id: string) => ({
+export const removeEntryComponent = ({ components, supplies }: StoredEntry, id: string) => ({
   components: components.filter((component) => component.id !== id),
   supplies: supplies.filter(({ component_id }) => component_id !== id),
 })

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
-import { removeComponent } from './changes.ts'
+import { removeEntryComponent } from './changes.ts'
 import plans from './plans.ts'
 import {
   createBlankEntry,
-  getChildren,
+  getChildEntries,
   type StoredComponent,
   type StoredEntry,
   type StoredSupply,
@@ -54,14 +54,14 @@ export default function plansEntries(world: World) {
       },
     }
   }
-  const addEntry = (planId: string, input: Partial<StoredEntry>) => {
+  const addPlanEntry = (planId: string, input: Partial<StoredEntry>) => {
     const known = getEntries(planId)
     const position = `a${String(known.length + 1).padStart(6, '0')}`
     const entry = { ...createBlankEntry(), ...input, id: world.nextId(), position } as StoredEntry
     planStore.entries.set(Number(planId), [...known, entry])
     return entry.id
   }
-  const createSupply = ({
+  const parseSupplyInput = ({
     name,
     quantity,
     unit,
@@ -82,7 +82,7 @@ export default function plansEntries(world: World) {
   world.on('POST /api/plans/:id/items', ({ params, json }) => {
     const input = parseEntryInput(json<EntryInput>())
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
-      addEntry(params.id, input),
+      addPlanEntry(params.id, input),
     )
   })
   world.on('PATCH /api/plans/:id/items/:item', (call) =>
@@ -96,7 +96,7 @@ export default function plansEntries(world: World) {
   )
   world.on('POST /api/plans/:id/items/reorder', ({ params, json }) => {
     const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
-    const known = getChildren(null, getEntries(params.id))
+    const known = getChildEntries(null, getEntries(params.id))
     if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       planStore.entries.set(
@@ -113,7 +113,7 @@ export default function plansEntries(world: World) {
    * Adds a component and the supplies that it needs to an entry of a plan. If `replacedId` is set,
    * the component replaces the one with this id.
    */
-  const addComponent = (
+  const addEntryComponent = (
     { components, supplies }: StoredEntry,
     component: StoredComponent,
     replacedId: string | null | undefined,
@@ -134,7 +134,7 @@ export default function plansEntries(world: World) {
       const { title = '', url = '', notes = '', replace_recipe_id } = call.json<CopyRequest>()
       const enrichment = { state: url ? 'ready' : 'not_applicable' }
       const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
-      return addComponent(entry, component, replace_recipe_id)
+      return addEntryComponent(entry, component, replace_recipe_id)
     }),
   )
   world.on('POST /api/plans/:id/items/:item/copy-recipe', (call) =>
@@ -148,23 +148,23 @@ export default function plansEntries(world: World) {
       const needed = source.supplies
         .filter(({ component_id }) => component_id === copied.id)
         .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
-      return addComponent(entry, component, input.replace_component_id, needed)
+      return addEntryComponent(entry, component, input.replace_component_id, needed)
     }),
   )
   world.on('DELETE /api/plans/:id/items/:item/recipes/:component', (call) =>
-    changeEntry(call, (entry) => removeComponent(entry, call.params.component)),
+    changeEntry(call, (entry) => removeEntryComponent(entry, call.params.component)),
   )
   world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
     const source = getAllEntries().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
     if (!source) throw refuse(404, 'It no longer exists.')
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
-      addEntry(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
+      addPlanEntry(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
     )
   })
 
   world.on('POST /api/plans/:id/items/:item/supplies', (call) =>
     changeEntry(call, ({ supplies }) => ({
-      supplies: [...supplies, createSupply(call.json<SupplyInput>())],
+      supplies: [...supplies, parseSupplyInput(call.json<SupplyInput>())],
     })),
   )
   world.on('PATCH /api/plans/:id/items/:item/supplies/:supply', (call) =>
@@ -207,11 +207,11 @@ export default function plansEntries(world: World) {
       const enrichment = hasFailed
         ? { state: 'failed', last_error: 'There’s no recipe on this page.' }
         : { state: 'succeeded' }
-      const needed = hasFailed ? [] : SOUP.map(createSupply)
+      const needed = hasFailed ? [] : SOUP.map(parseSupplyInput)
       result = hasFailed
         ? { ok: false, error: 'There’s no recipe on this page.' }
         : { ok: true, supplies_inserted: needed.length }
-      return addComponent(entry, { ...component, enrichment }, component.id, needed)
+      return addEntryComponent(entry, { ...component, enrichment }, component.id, needed)
     })
     return { ...answer, ...result }
   })

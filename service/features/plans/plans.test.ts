@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
@@ -55,7 +55,7 @@ test('a PDF of a single plan entry contains that entry', async () => {
   const getPdfText = async (title: string) => {
     const text = `Generate a print-friendly PDF containing the full saved ${title}. Produce it now.`
     const [, file] = /files\/(\d+)/.exec(askAssistant(world, text)) ?? []
-    return readText(world.use(files).get(file).content)
+    return extractFileText(world.use(files).get(file).content)
   }
   expect(await getPdfText('content for "Yard" on the saved plan "Ladders"')).toBe(
     'Ladders\nYard\n- Count them',

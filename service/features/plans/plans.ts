@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { normalizeNumber } from '../../../src/lib/numbers.ts'
+import { normalizeNumberText } from '../../../src/lib/numbers.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { markdownToText } from '../../company/plainText.ts'
@@ -9,11 +9,11 @@ import calendar from '../calendar/calendar.ts'
 import dashboard from '../home/dashboard.ts'
 import reminders from '../reminders/reminders.ts'
 import supplies from '../shopping/supplies.ts'
-import { applyOperation, type Operation } from './changes.ts'
+import { applyPlanOperation, type Operation } from './changes.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
 import {
   createBlankEntry,
-  getChildren,
+  getChildEntries,
   toListItem,
   toTreeNode,
   getPlanText,
@@ -55,7 +55,7 @@ export default function plans(world: World) {
   const shopping = world.use(supplies)
   const table = world.table<Plan>({
     item: 'plan',
-    blank: createDefaultFields,
+    blank: createDefaultPlanFields,
     check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
   })
   const entries = world.map<number, readonly StoredEntry[]>()
@@ -74,9 +74,9 @@ export default function plans(world: World) {
     if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
       throw refuse(409, 'This plan changed elsewhere.')
     change()
-    return { row_version: incrementVersion(plan.id).row_version }
+    return { row_version: incrementPlanVersion(plan.id).row_version }
   }
-  const incrementVersion = (id: number) =>
+  const incrementPlanVersion = (id: number) =>
     table.change(id, {
       row_version: table.get(id).row_version + 1,
       updated_at: new Date().toISOString(),
@@ -127,7 +127,7 @@ export default function plans(world: World) {
       body: note,
       // Also accept a decimal comma: "2,5" becomes "2.5".
       fields: {
-        log: { mode, value: normalizeNumber(value) ?? value, unit, recorded_at },
+        log: { mode, value: normalizeNumberText(value) ?? value, unit, recorded_at },
       },
     }
     savePlanChange(id, table.get(id).row_version, () => addEntries(id, [entry], logId))
@@ -137,7 +137,7 @@ export default function plans(world: World) {
   /** Creates a plan with an entry for each line of its text. */
   function createPlan(input: Partial<Plan>): Plan {
     const plan = table.add(input)
-    addEntries(plan.id, parseEntries(plan.full_text))
+    addEntries(plan.id, parsePlanEntries(plan.full_text))
     return plan
   }
 
@@ -266,7 +266,7 @@ export default function plans(world: World) {
     const all = getEntries(plan.id)
     const isTree = mode === 'canonical_v2' || mode === 'canonical_v1'
     if (state) return { items: [], product_view: { structure_mode: mode, state, editable: false } }
-    const sorted = isTree ? all : getChildren(null, all)
+    const sorted = isTree ? all : getChildEntries(null, all)
     return {
       items: sorted.map((entry) => toListItem(entry, isTree)),
       product_view:
@@ -278,7 +278,7 @@ export default function plans(world: World) {
               editable: mode === 'canonical_v2',
               source_text: plan.full_text,
               entry_types: DEFAULT_PLAN_ENTRY_TYPES,
-              tree: isTree ? getChildren(null, all).map((entry) => toTreeNode(entry, all)) : [],
+              tree: isTree ? getChildEntries(null, all).map((entry) => toTreeNode(entry, all)) : [],
             },
     }
   })
@@ -294,7 +294,7 @@ export default function plans(world: World) {
       // unchanged.
       let now = getEntries(plan.id)
       for (const step of steps)
-        if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
+        if (step.type !== 'spawn_supplies') now = applyPlanOperation(now, step, world.nextId)
       for (const { type, node_ids = [] } of steps)
         if (type === 'spawn_supplies')
           for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid)))
@@ -366,7 +366,7 @@ export default function plans(world: World) {
   })
 }
 
-const createDefaultFields = (): Partial<Plan> => ({
+const createDefaultPlanFields = (): Partial<Plan> => ({
   plan_type: 'generic',
   status: 'active',
   structure_mode: 'canonical_v2',
@@ -385,7 +385,7 @@ const createDefaultFields = (): Partial<Plan> => ({
  * Creates an entry of a plan for each line of a text. Lines that end with a colon or begin with "#"
  * become sections.
  */
-export function parseEntries(text: string): SampleEntry[] {
+export function parsePlanEntries(text: string): SampleEntry[] {
   const found: SampleEntry[] = []
   for (const line of text
     .split('\n')

@@ -64,7 +64,7 @@ export default function plansResources(world: World) {
       thread_id: getSampleThread('Ladder safety talk').id,
     })
 
-  const toResponse = (link: StoredLink) => {
+  const toLinkResponse = (link: StoredLink) => {
     const file = link.file_id === null ? null : storedFiles.find(link.file_id)
     const origin = link.thread_id === null ? null : threads.find(link.thread_id)
     return {
@@ -96,14 +96,14 @@ export default function plansResources(world: World) {
     return {
       resources: {
         available: true,
-        plan_resources: all.filter((link) => getEntryKey(link) === null).map(toResponse),
+        plan_resources: all.filter((link) => getEntryKey(link) === null).map(toLinkResponse),
         node_resources: Object.fromEntries(
           [...keys].map((key) => [
             key,
-            all.filter((link) => getEntryKey(link) === key).map(toResponse),
+            all.filter((link) => getEntryKey(link) === key).map(toLinkResponse),
           ]),
         ),
-        all: all.map(toResponse),
+        all: all.map(toLinkResponse),
       },
     }
   })
@@ -123,7 +123,7 @@ export default function plansResources(world: World) {
       plan_item_id: plan_item_id ?? null,
       plan_id: planStore.get(params.id).id,
     })
-    return { success: true, resource: toResponse(link) }
+    return { success: true, resource: toLinkResponse(link) }
   })
   world.on('PATCH /api/plans/:id/resources/:link', ({ params, json }) => {
     const { expected_revision, link_role, label } = json<
@@ -131,7 +131,7 @@ export default function plansResources(world: World) {
     >()
     const { id } = links.getAtRevision(params.link, expected_revision)
     const changes = { ...(link_role && { link_role }), label: label ?? null }
-    return { success: true, resource: toResponse(links.change(id, changes)) }
+    return { success: true, resource: toLinkResponse(links.change(id, changes)) }
   })
   world.on('DELETE /api/plans/:id/resources/:link', ({ params, json }) => {
     links.remove(links.getAtRevision(params.link, json()['expected_revision']).id)

@@ -21,18 +21,23 @@ const createTask = (title: string, input: Partial<SampleEntry> = {}): SampleEntr
   ...input,
 })
 
-const createSection = (title: string, role: string, inside: SampleEntry[], body?: string) => ({
+const createSampleSection = (
+  title: string,
+  role: string,
+  childEntries: SampleEntry[],
+  body?: string,
+) => ({
   title,
   role,
   kind: 'section' as const,
   body: body ?? null,
-  inside,
+  inside: childEntries,
 })
 
-const createTrainingEntry = (days: number, hours: number, who: string): SampleEntry => ({
-  title: `Harness training, ${who}`,
+const createTrainingEntry = (days: number, hours: number, participant: string): SampleEntry => ({
+  title: `Harness training, ${participant}`,
   role: 'log_entry',
-  body: `${who} has practiced on the training roof.`,
+  body: `${participant} has practiced on the training roof.`,
   fields: {
     log: {
       mode: 'add',
@@ -43,7 +48,7 @@ const createTrainingEntry = (days: number, hours: number, who: string): SampleEn
   },
 })
 
-const createRecipe = (id: string, title: string, input: Partial<StoredComponent> = {}) => ({
+const createSampleRecipe = (id: string, title: string, input: Partial<StoredComponent> = {}) => ({
   id,
   type: 'recipe',
   title,
@@ -73,7 +78,7 @@ export const PLANS: SamplePlan[] = [
         body: 'The insurance wants 20 hours before January.',
         inside: [createTrainingEntry(-9, 2.5, 'Tom'), createTrainingEntry(-2, 3, 'Priya')],
       },
-      createSection(
+      createSampleSection(
         'Get the yard ready',
         'task_group',
         [
@@ -89,17 +94,19 @@ export const PLANS: SamplePlan[] = [
         ],
         'Before the first warning',
       ),
-      createSection('Food for the long days', 'meal_group', [
+      createSampleSection('Food for the long days', 'meal_group', [
         {
           title: 'Soup for eight',
           role: 'meal',
           schedule: { weekday: 'Monday' },
           components: [
-            createRecipe('c-soup', 'Lentil soup', {
+            createSampleRecipe('c-soup', 'Lentil soup', {
               overview: 'Keeps warm in the big flask',
               instructions: 'Fry the onions.\nAdd lentils and stock.\nSimmer for 40 minutes.',
             }),
-            createRecipe('c-bread', 'Quick bread', { url: 'https://recipes.example/quick-bread' }),
+            createSampleRecipe('c-bread', 'Quick bread', {
+              url: 'https://recipes.example/quick-bread',
+            }),
           ],
           needs: [
             ['Lentils', 2, 'lb', 'c-soup'],
@@ -123,8 +130,8 @@ export const PLANS: SamplePlan[] = [
         title: 'Burgers and corn for twelve',
         schedule: { item_time: '1:00 PM' },
         components: [
-          createRecipe('r1', 'Burgers', { notes: 'Two without meat' }),
-          createRecipe('r2', 'Corn'),
+          createSampleRecipe('r1', 'Burgers', { notes: 'Two without meat' }),
+          createSampleRecipe('r2', 'Corn'),
         ],
         needs: [
           ['Minced beef', 5, 'lb', 'r1'],
@@ -134,7 +141,7 @@ export const PLANS: SamplePlan[] = [
       {
         title: 'Two salads',
         components: [
-          createRecipe('r3', 'Potato salad', { url: 'https://recipes.example/potato-salad' }),
+          createSampleRecipe('r3', 'Potato salad', { url: 'https://recipes.example/potato-salad' }),
         ],
       },
       { title: 'Chairs from the office', notes: 'The folding ones.' },
@@ -153,7 +160,7 @@ export const PLANS: SamplePlan[] = [
     structure_mode: 'canonical_v1',
     full_text: 'Safety briefing\nA day with Tom',
     entries: [
-      createSection('Monday', 'activity_group', [
+      createSampleSection('Monday', 'activity_group', [
         { title: 'Safety briefing', role: 'activity' },
         { title: 'Boots and harness', role: 'physical_item' },
       ]),

@@ -9,7 +9,7 @@ import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
 import { getPlanText } from './storedEntries.ts'
-import { getOpenSteps, openPlan } from './topics.ts'
+import { getOpenPlanSteps, openPlan } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -61,7 +61,7 @@ const skills: Skill[] = [
     answer(turn, name = '', words = '') {
       const { getEntries, addReading } = turn.world.use(plans)
       const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
-      return findPlanAndRun(turn, name, (plan) => {
+      return performActionOnPlan(turn, name, (plan) => {
         const log = getEntries(plan.id).find(({ role }) => role === 'log')
         if (!log)
           return { text: `“${plan.name}” doesn’t have a log yet.`, events: [openPlan(plan.id)] }
@@ -110,7 +110,7 @@ const skills: Skill[] = [
     answer(turn, title = '') {
       const plan = findPlanByTitle(turn, title)
       if (!plan) return null
-      const open = getOpenSteps(turn.world, plan.id)
+      const open = getOpenPlanSteps(turn.world, plan.id)
       return {
         steps: ['Reading the plan…'],
         text:
@@ -141,7 +141,7 @@ function addPlanStep(turn: Turn, name = '', title = ''): Answer {
   const step = capitalize(title)
   const day = parseDateRange(title)?.from
   const schedule = day ? { item_date: day } : {}
-  return findPlanAndRun(turn, name, ({ id, name: found, row_version }) => {
+  return performActionOnPlan(turn, name, ({ id, name: found, row_version }) => {
     savePlanChange(id, row_version, () =>
       addEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
@@ -152,7 +152,7 @@ function addPlanStep(turn: Turn, name = '', title = ''): Answer {
 /**
  * Runs the action for the plan with this name. If there is none, asks the user to choose a plan.
  */
-function findPlanAndRun(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
+function performActionOnPlan(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
   const plan = findPlanByTitle(turn, name)
   if (plan) return action(plan)
   const openPlans = turn.world

@@ -73,7 +73,7 @@ const TYPE_BY_ROLE = new Map(
   ]),
 )
 
-export const getEntryType = ({ role }: StoredEntry) =>
+export const getPlanEntryType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
 /**
@@ -96,7 +96,7 @@ export function toListItem(entry: StoredEntry, isTree: boolean) {
     instructions: entry.instructions,
     notes: entry.notes ?? fields['notes'] ?? entry.body,
     source_url: entry.source_url,
-    attributes_json: { recipes: components, role, entry_type: getEntryType(entry)?.type },
+    attributes_json: { recipes: components, role, entry_type: getPlanEntryType(entry)?.type },
     supplies: supplies.map(({ uuid: supply_uuid, component_id, ...supply }) => ({
       ...supply,
       supply_uuid,
@@ -112,7 +112,7 @@ export function toListItem(entry: StoredEntry, isTree: boolean) {
 
 /** Converts an entry of a plan and its descendants to a node of the tree in the response. */
 export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): object {
-  const type = getEntryType(entry)
+  const type = getPlanEntryType(entry)
   return {
     id: entry.uuid,
     kind: entry.kind,
@@ -136,28 +136,34 @@ export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): obj
     components: entry.components,
     supplies: entry.supplies.map(({ uuid, ...supply }) => ({ ...supply, id: uuid })),
     projected_item_id: entry.id,
-    children: getChildren(entry.uuid, all).map((child) => toTreeNode(child, all)),
+    children: getChildEntries(entry.uuid, all).map((child) => toTreeNode(child, all)),
   }
 }
 
-export const getChildren = (parent: string | null, all: readonly StoredEntry[]): StoredEntry[] =>
+export const getChildEntries = (
+  parent: string | null,
+  all: readonly StoredEntry[],
+): StoredEntry[] =>
   all
     .filter(({ parent_id }) => parent_id === parent)
     .toSorted((a, b) => a.position.localeCompare(b.position))
 
 /** Returns an entry of a plan and all its descendants. */
-export const getWithDescendants = (
+export const getEntryWithDescendants = (
   entry: StoredEntry,
   all: readonly StoredEntry[],
 ): StoredEntry[] => [
   entry,
-  ...getChildren(entry.uuid, all).flatMap((child) => getWithDescendants(child, all)),
+  ...getChildEntries(entry.uuid, all).flatMap((child) => getEntryWithDescendants(child, all)),
 ]
 
 /** Returns the text of all entries of a plan in Markdown, or only that of the `wanted` ones. */
-export const getPlanText = (all: readonly StoredEntry[], wanted = getChildren(null, all)): string =>
+export const getPlanText = (
+  all: readonly StoredEntry[],
+  wanted = getChildEntries(null, all),
+): string =>
   wanted
-    .flatMap((entry) => getWithDescendants(entry, all))
+    .flatMap((entry) => getEntryWithDescendants(entry, all))
     .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {
       const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')
       return [

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
-import { proposeTimes } from '../calendar/planning.ts'
+import { proposeAppointmentTimes } from '../calendar/planning.ts'
 import plans from './plans.ts'
 
 export const topics: readonly Topic[] = [
@@ -38,20 +38,25 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\bcalendar\b|\bschedule\b/i,
         answer(turn, { id, title }) {
-          const open = getOpenSteps(turn.world, Number(id)).slice(0, 3)
+          const open = getOpenPlanSteps(turn.world, Number(id)).slice(0, 3)
           if (open.length === 0) return { text: `Everything in “${title}” is done.` }
           const link = { link_kind: 'plan', link_id: String(id) } as const
-          return proposeTimes(turn, open, { from: dateFromNow(1), to: dateFromNow(14) }, link)
+          return proposeAppointmentTimes(
+            turn,
+            open,
+            { from: dateFromNow(1), to: dateFromNow(14) },
+            link,
+          )
         },
       },
     ],
   },
 ]
 
-export const getOpenSteps = (world: World, id: number) =>
+export const getOpenPlanSteps = (world: World, planId: number) =>
   world
     .use(plans)
-    .getEntries(id)
+    .getEntries(planId)
     .filter(({ status }) => status === 'pending')
     .map(({ title }) => title)
 

@@ -31,7 +31,8 @@ export default function projectNotes(world: World) {
     blank: () => ({ created_by: currentSession.user.id, created_at: new Date().toISOString() }),
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
-  const canDelete = (author: number) => author === currentSession.user.id || isAdmin(currentSession)
+  const canDeleteNote = (authorId: number) =>
+    authorId === currentSession.user.id || isAdmin(currentSession)
   const getProjectNote = ({ id, note }: { id: string; note: string }) => {
     const found = notes.get(note)
     if (found.project_id !== projectTable.get(id).id)
@@ -44,7 +45,10 @@ export default function projectNotes(world: World) {
     const project = projectTable.get(project_id).id
     const source = getExchange(assistant_message_id)
     return {
-      draft: suggestNote(source, getName(source.question.author_id ?? source.thread.user_id)),
+      draft: suggestNoteFromAnswer(
+        source,
+        getName(source.question.author_id ?? source.thread.user_id),
+      ),
       draft_token: drafts.add({ project, thread: source.thread.id }),
     }
   })
@@ -59,7 +63,7 @@ export default function projectNotes(world: World) {
           created_by_name: getName(created_by),
           source_accessible: getReadableThreads().some(({ id }) => id === note.source_thread_id),
           can_edit: created_by === currentSession.user.id,
-          can_delete: canDelete(created_by),
+          can_delete: canDeleteNote(created_by),
         })),
     }
   })
@@ -68,7 +72,7 @@ export default function projectNotes(world: World) {
     const { project, thread } = drafts.get(token)
     if (project !== projectTable.get(params.id).id)
       throw refuse(422, 'This draft was prepared for another project.')
-    notes.add({ ...validateNote(json()), project_id: project, source_thread_id: thread })
+    notes.add({ ...requireValidNote(json()), project_id: project, source_thread_id: thread })
     drafts.remove(token)
     return { message: `The note was added to ${projectTable.get(project).project_name}.` }
   })
@@ -76,11 +80,11 @@ export default function projectNotes(world: World) {
     const { id, created_by } = getProjectNote(params)
     if (created_by !== currentSession.user.id)
       throw refuse(403, 'Only its author can edit this note.')
-    notes.change(id, validateNote(json()))
+    notes.change(id, requireValidNote(json()))
   })
   world.on('DELETE /api/projects/:id/notes/:note', ({ params }) => {
     const { id, created_by } = getProjectNote(params)
-    if (!canDelete(created_by)) throw refuse(403, 'Only its author can delete this note.')
+    if (!canDeleteNote(created_by)) throw refuse(403, 'Only its author can delete this note.')
     notes.remove(id)
   })
 
@@ -96,7 +100,7 @@ export default function projectNotes(world: World) {
  * Suggests a title and a text for a project note about an answer of the assistant: the question,
  * and the first lines of the answer.
  */
-function suggestNote({ question, answer }: Exchange, asker: string | null) {
+function suggestNoteFromAnswer({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))
   return {
@@ -107,7 +111,7 @@ function suggestNote({ question, answer }: Exchange, asker: string | null) {
   }
 }
 
-function validateNote({ title, note }: Partial<ProjectNote>) {
+function requireValidNote({ title, note }: Partial<ProjectNote>) {
   if (!title?.trim() || !note?.trim()) throw refuse(422, 'A note needs a title and a text.')
   if (title.length > 255 || note.length > 20_000) throw refuse(422, 'This note is too long.')
   return { title, note }

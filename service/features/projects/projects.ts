@@ -57,15 +57,15 @@ export default function projects(world: World) {
   })
   const getProjectThreads = (id: number) =>
     getReadableThreads().filter((thread) => thread.project_id === id)
-  const getMembers = ({ members }: Project) =>
+  const getProjectMembers = ({ members }: Project) =>
     members.flatMap((member, index) => {
       const person = team.all().find(({ id }) => id === member)
       return person ? [{ ...person, project_role: index === 0 ? 'lead' : 'member' }] : []
     })
-  const isMember = ({ members }: Project) => members.includes(currentSession.user.id)
+  const isProjectMember = ({ members }: Project) => members.includes(currentSession.user.id)
   const canEditProjects = () => currentSession.role !== 'client'
   const getVisibleProjects = () =>
-    table.all().filter((project) => canEditProjects() || isMember(project))
+    table.all().filter((project) => canEditProjects() || isProjectMember(project))
   const getVisibleProject = (id: string) => {
     const project = table.get(id)
     if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
@@ -79,19 +79,19 @@ export default function projects(world: World) {
    * Converts a project to the format that is sent to the app. If the signed-in user is a client,
    * leaves out the notes, because clients must not read them.
    */
-  const toResponse = (project: Project) =>
+  const toProjectResponse = (project: Project) =>
     canEditProjects() ? project : { ...project, notes: null }
 
   world.on('GET /api/projects', () => ({
     projects: getVisibleProjects().map((project) => ({
-      ...toResponse(project),
+      ...toProjectResponse(project),
       thread_count: getProjectThreads(project.id).length,
       member_count: project.members.length,
     })),
   }))
   world.on('GET /api/projects/list', ({ query }) => {
     const candidates = getVisibleProjects().filter(
-      (project) => query.get('mode') !== 'mine' || isMember(project),
+      (project) => query.get('mode') !== 'mine' || isProjectMember(project),
     )
     const matches = candidates.filter(
       (project) =>
@@ -111,7 +111,7 @@ export default function projects(world: World) {
     ])
     return {
       data: rows.map((project) => ({
-        ...toResponse(project),
+        ...toProjectResponse(project),
         member_count: project.members.length,
       })),
       meta: { ...pagination, stats: Object.fromEntries(stats) },
@@ -120,9 +120,9 @@ export default function projects(world: World) {
   world.on('GET /api/projects/:id', ({ params }) => {
     const project = getVisibleProject(params.id)
     return {
-      project: toResponse(project),
+      project: toProjectResponse(project),
       threads: getProjectThreads(project.id),
-      members: getMembers(project),
+      members: getProjectMembers(project),
     }
   })
 
@@ -145,8 +145,8 @@ export default function projects(world: World) {
     if (query.get('for') !== 'edit') {
       const project = getVisibleProject(params.id)
       return {
-        project: toResponse(project),
-        members: getMembers(project),
+        project: toProjectResponse(project),
+        members: getProjectMembers(project),
         threads: getProjectThreads(project.id).slice(0, 20),
         can_edit: canEditProjects(),
         role: currentSession.role,
@@ -162,7 +162,7 @@ export default function projects(world: World) {
     }
   })
   world.on('GET /api/projects/new/full', () => {
-    if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    if (!canCreateProjects()) throw refuse(403, 'Only an administrator can create a project.')
     return {
       ...getFormOptions(),
       project: null,
@@ -170,11 +170,11 @@ export default function projects(world: World) {
       project_lead_id: currentSession.user.id,
     }
   })
-  const canCreate = () => isAdmin(currentSession)
+  const canCreateProjects = () => isAdmin(currentSession)
 
   /** Creates a project. The user who creates it becomes its first member, and thereby its lead. */
   function createProject(input: Partial<Project>): Project {
-    if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    if (!canCreateProjects()) throw refuse(403, 'Only an administrator can create a project.')
     const others = (input.members ?? []).filter((id) => id !== currentSession.user.id)
     return table.add({ ...input, members: [currentSession.user.id, ...others] })
   }

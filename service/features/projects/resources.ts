@@ -28,7 +28,7 @@ export default function projectResources(world: World) {
   /** Designs are shared with a project as copies that its members can comment on. */
   const { copies, getProjectCopies, shareWithProject: shareDesign } = world.use(reviews)
   /** Returns the brand kits or designs that can be shared with a project. */
-  const getCreatives = (kind: string) =>
+  const getShareableItems = (kind: string) =>
     kind === 'brand'
       ? kits
           .all()
@@ -37,7 +37,7 @@ export default function projectResources(world: World) {
       : designTable.all().map(toSharedDesign)
   const shared: SharedItem[] = []
   /** Returns a project. Clients only have access to projects that they are a member of. */
-  const getProject = (id: string) => {
+  const getAccessibleProject = (id: string) => {
     const project = projectTable.get(id)
     if (currentSession.role === 'client' && !project.members.includes(currentSession.user.id))
       throw refuse(404, 'This project no longer exists.')
@@ -53,7 +53,7 @@ export default function projectResources(world: World) {
     })),
   ]
 
-  const toResponseRecords = ({ kind, item, by }: SharedItem): object[] => {
+  const toSharedItemRecords = ({ kind, item, by }: SharedItem): object[] => {
     const can_remove = by === currentSession.user.id || currentSession.role === 'admin'
     if (kind === 'design') {
       const { id, design_id, revision } = copies.get(item)
@@ -61,7 +61,7 @@ export default function projectResources(world: World) {
       return design ? [{ ...toSharedDesign(design), id, revision, can_remove }] : []
     }
     if (kind === 'brand') {
-      const creative = getCreatives(kind).find(({ id }) => id === item)
+      const creative = getShareableItems(kind).find(({ id }) => id === item)
       return creative ? [{ ...creative, can_remove }] : []
     }
     const file = storedFiles.find(item)
@@ -94,30 +94,30 @@ export default function projectResources(world: World) {
   }
 
   world.on('GET /api/projects/:id/resources', ({ params }) => ({
-    resources: getSharedItems(getProject(params.id).id).flatMap(toResponseRecords),
+    resources: getSharedItems(getAccessibleProject(params.id).id).flatMap(toSharedItemRecords),
   }))
   world.on('POST /api/projects/:id/resources', ({ params, json }) => {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
-    const project = getProject(params.id)
+    const project = getAccessibleProject(params.id)
     if (kind === 'file') storedFiles.get(resource_id)
-    else if (!getCreatives(kind).some(({ id }) => id === resource_id))
+    else if (!getShareableItems(kind).some(({ id }) => id === resource_id))
       throw refuse(404, 'This item no longer exists.')
     shareItem(project.id, kind, resource_id)
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
   })
   world.on('GET /api/projects/:id/resource-choices', ({ params, query }) => {
-    getProject(params.id)
+    getAccessibleProject(params.id)
     const kind = query.get('kind') ?? 'file'
     const offset = Number(query.get('offset')) || 0
     const items =
       kind === 'file'
         ? storedFiles.all().map(({ id, title, content }) => ({ id, name: title || content.name }))
-        : getCreatives(kind).map(({ id, name, revision }) => ({ id, name, revision }))
+        : getShareableItems(kind).map(({ id, name, revision }) => ({ id, name, revision }))
     const matches = items.filter(({ name }) => matchesSearch(query, name))
     return { items: matches.slice(offset, offset + 30), more: matches.length > offset + 30 }
   })
   const getSharedItem = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
-    const found = getSharedItems(getProject(id).id).find(
+    const found = getSharedItems(getAccessibleProject(id).id).find(
       (it) => it.kind === kind && it.item === Number(item),
     )
     if (!found) throw refuse(404, 'This item is no longer shared here.')
@@ -125,8 +125,8 @@ export default function projectResources(world: World) {
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
     const found = getSharedItem(params)
-    const [item] = toResponseRecords(found)
-    const { project_name } = getProject(params.id)
+    const [item] = toSharedItemRecords(found)
+    const { project_name } = getAccessibleProject(params.id)
     return { ...item, project_name, can_review: found.kind === 'design' }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
@@ -136,7 +136,7 @@ export default function projectResources(world: World) {
   })
 
   world.on('GET /api/projects/:id/files', ({ params }) => ({
-    files: getSharedItems(getProject(params.id).id).flatMap(({ kind, item }) => {
+    files: getSharedItems(getAccessibleProject(params.id).id).flatMap(({ kind, item }) => {
       const file = kind === 'file' && storedFiles.find(item)
       if (!file) return []
       const { name, type, size } = file.content
@@ -144,12 +144,12 @@ export default function projectResources(world: World) {
     }),
   }))
   world.on('POST /api/projects/:id/files', ({ params, json }) => {
-    shareItem(getProject(params.id).id, 'file', storedFiles.get(json()['file_id']).id)
+    shareItem(getAccessibleProject(params.id).id, 'file', storedFiles.get(json()['file_id']).id)
   })
 
   const [first] = projectTable.all()
   if (first && photo) shareItem(first.id, 'file', photo.id)
-  for (const { id, kind, name } of [...getCreatives('brand'), ...getCreatives('design')])
+  for (const { id, kind, name } of [...getShareableItems('brand'), ...getShareableItems('design')])
     if (first && ['Brightwater brand', 'Yard sign'].includes(name)) shareItem(first.id, kind, id)
   return {
     shareItem,

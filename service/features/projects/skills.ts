@@ -1,10 +1,10 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
+import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import session from '../app/session.ts'
-import { messagePeople } from '../chat/team.skills.ts'
+import { sendMessageToPeople } from '../chat/team.skills.ts'
 import people from '../users/people.ts'
 import projectNotes from './notes.ts'
 import projects, { type Project } from './projects.ts'
@@ -32,7 +32,7 @@ const skills: Skill[] = [
     example: 'Add a note to Harbor Street roof: the gate is 7 ft wide',
     pattern: /^add a note to (?:the )?(?:project )?(.+?): (.+)$/i,
     answer: (turn, name = '', note = '') =>
-      findProjectAndRun(turn, name, (nextTurn, { id, project_name }) => {
+      performActionOnProject(turn, name, (nextTurn, { id, project_name }) => {
         nextTurn.world.use(projectNotes).add({
           project_id: id,
           title: capitalize(note).slice(0, 80),
@@ -53,24 +53,24 @@ const skills: Skill[] = [
     pattern:
       /^tell (?:everyone|everybody|all|the team) (?:on|in|of) (?:the )?(?:project )?(.+?): (.+)$/i,
     answer: (turn, name = '', text = '') =>
-      findProjectAndRun(turn, name, (nextTurn, { members }) => {
+      performActionOnProject(turn, name, (nextTurn, { members }) => {
         const currentUserId = nextTurn.world.use(session).user.id
         const team = nextTurn.world
           .use(people)
           .getTeam()
           .filter(({ id }) => id !== currentUserId && members.includes(id))
-        return messagePeople(nextTurn, team, capitalize(text))
+        return sendMessageToPeople(nextTurn, team, capitalize(text))
       }),
   },
 ]
 export default skills
 
-function findProjectAndRun(
+function performActionOnProject(
   turn: Turn,
   name: string,
   action: (turn: Turn, project: Project) => Answer,
 ): Answer | null {
   const getTitle = (it: Project) => it.project_name
   const all = turn.world.use(projects).all()
-  return chooseRowAndRun(turn, findByName(all, name, getTitle), getTitle, action)
+  return performOnChosenRow(turn, findRowsByName(all, name, getTitle), getTitle, action)
 }

@@ -18,7 +18,7 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()
   const getAccessKey = (type: string, id: unknown) => `${type} ${Number(id)}`
-  const getSharedAccess = (type: string, id: unknown) =>
+  const getAccessGrants = (type: string, id: unknown) =>
     accessByTool.get(getAccessKey(type, id)) ?? { version: 0, grants: [] }
   const getStaff = () =>
     world
@@ -32,10 +32,11 @@ export default function teamAccess(world: World) {
    * Returns the signed-in user's permission for a publishing tool or one of its websites. Undefined
    * if they have none.
    */
-  function getPermission(type: string, id: unknown = 0): Permission | undefined {
+  function getPermission(toolType: string, id: unknown = 0): Permission | undefined {
     if (canManage()) return 'work'
     const { user } = world.use(session)
-    return getSharedAccess(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
+    return getAccessGrants(toolType, id).grants.find(({ user_id }) => user_id === user.id)
+      ?.permission
   }
 
   function getAccessResponse(type: string, id: unknown) {
@@ -47,9 +48,9 @@ export default function teamAccess(world: World) {
       can_manage: isManager,
       can_work: getPermission(type, id) === 'work',
       ready: true,
-      version: getSharedAccess(type, id).version,
+      version: getAccessGrants(type, id).version,
       staff: isManager ? getStaff() : [],
-      grants: isManager ? getSharedAccess(type, id).grants : [],
+      grants: isManager ? getAccessGrants(type, id).grants : [],
     }
   }
 
@@ -60,7 +61,7 @@ export default function teamAccess(world: World) {
     if (!canManage()) throw refuse(403, 'Only administrators can decide who has access.')
     const { version, grants: sent = [] } = json<{ version: number; grants: Grant[] }>()
     const grants = sent.map((given) => ({ ...given, user_id: Number(given.user_id) }))
-    const shared = getSharedAccess(type, id)
+    const shared = getAccessGrants(type, id)
     if (version !== shared.version)
       throw refuse(422, 'Someone else has changed the access since you opened it.')
     const isValidGrant = ({ user_id, permission: given }: Grant) =>

@@ -1,4 +1,4 @@
-import { addDaysToIsoDate, getNoonUtc, zonedDateKey } from '../../../src/lib/timeZones.ts'
+import { addDaysToIsoDate, getNoonInUtc, zonedDateKey } from '../../../src/lib/timeZones.ts'
 import { toInstant } from '../../company/localTimes.ts'
 
 export interface Cadence {
@@ -21,17 +21,17 @@ export const isValidCadence = (cadence: Partial<Cadence> | undefined): cadence i
   /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
 
 /**
- * Returns the next times of a publishing schedule, starting tomorrow. With `isPast`, returns the
+ * Returns the next times of a publishing schedule, starting tomorrow. With `areInPast`, returns the
  * latest times instead, starting yesterday.
  */
 export function getScheduledTimes(
   cadence: Cadence,
   zone: string,
   count: number,
-  isPast = false,
+  areInPast = false,
 ): string[] {
   const moments: string[] = []
-  const step = isPast ? -1 : 1
+  const step = areInPast ? -1 : 1
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
     if (isScheduledDay(date, cadence))
@@ -40,8 +40,8 @@ export function getScheduledTimes(
 }
 
 function isScheduledDay(date: string, { frequency, weekday, ordinal = 1 }: Cadence): boolean {
-  if ((getNoonUtc(date).getUTCDay() || 7) !== weekday) return false
+  if ((getNoonInUtc(date).getUTCDay() || 7) !== weekday) return false
   if (frequency === 'weekly') return true
   const isLast = addDaysToIsoDate(date, 7).slice(0, 7) !== date.slice(0, 7)
-  return ordinal === 5 ? isLast : Math.ceil(getNoonUtc(date).getUTCDate() / 7) === ordinal
+  return ordinal === 5 ? isLast : Math.ceil(getNoonInUtc(date).getUTCDate() / 7) === ordinal
 }

@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import items from '../creatives/items.ts'
-import { getStarterPicture } from '../creatives/pictures.ts'
+import { findIllustrationForTags } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import teamAccess from './access.ts'
 
@@ -74,12 +74,14 @@ export default function publishingImages(world: World) {
       throw refuse(422, 'Enter what the image is for.')
     if (mode === 'edit' && (!reference || options.image_reference_ids?.length))
       throw refuse(422, 'Send the image to edit, and no other.')
-    if (reference && !isSupportedPicture(reference))
+    if (reference && !isSupportedReferenceImage(reference))
       throw refuse(422, 'Use a JPEG, PNG or WebP image up to 8 MB.')
     const words = `${prompt} ${options.image_style ?? ''}`.toLowerCase()
     if (words.includes('refuse')) return REFUSED
     const { id } = storedFiles.add({
-      content: new File([getStarterPicture(words)], 'website-image.webp', { type: 'image/webp' }),
+      content: new File([findIllustrationForTags(words)], 'website-image.webp', {
+        type: 'image/webp',
+      }),
       title: 'Website image',
       origin: 'outputs',
       madeFrom: options.image_reference_ids ?? [],
@@ -95,5 +97,5 @@ const REFUSED = {
   error: 'This image can’t be made. Try different words.',
 }
 
-const isSupportedPicture = ({ type, size }: File) =>
+const isSupportedReferenceImage = ({ type, size }: File) =>
   PICTURES.includes(type) && size > 0 && size <= 8 * MB

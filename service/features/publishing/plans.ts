@@ -109,17 +109,22 @@ export default function publishingPlans(world: World) {
 
   const getChannelPrograms = (channel: string) =>
     programs.all().filter((it) => it.channel === channel)
-  const canChange = ({ channel, site_id: site }: Program) =>
+  const canEditProgram = ({ channel, site_id: site }: Program) =>
     (channel === 'mailchimp'
       ? accessRules.getPermission('newsletters')
       : accessRules.getPermission('wordpress_site', site)) === 'work'
   const getEditableProgram = (id: unknown) => {
     const program = programs.get(id)
-    if (canChange(program)) return program
+    if (canEditProgram(program)) return program
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
 
-  function toResponse({ occurrences, events: _events, channel: _channel, ...program }: Program) {
+  function toProgramResponse({
+    occurrences,
+    events: _events,
+    channel: _channel,
+    ...program
+  }: Program) {
     const next = occurrences.find(isUpcoming)
     return {
       ...program,
@@ -134,7 +139,7 @@ export default function publishingPlans(world: World) {
     const found = getChannelPrograms(channel)
     const issues = found.flatMap(({ occurrences }) => occurrences)
     return {
-      programs: found.map(toResponse),
+      programs: found.map(toProgramResponse),
       summary: {
         active: countByStatus(found, 'active'),
         needs_attention: countWaitingOccurrences(issues),
@@ -146,17 +151,17 @@ export default function publishingPlans(world: World) {
             has_local_drafts: newsletters.all().length > 0,
             provider: world.use(mailingService).getOverview(),
           }
-        : { provider: getWebsiteTotals(world) }),
+        : { provider: getWebsitePostTotals(world) }),
     }
   })
 
   world.on('GET /api/marketing/:channel/programs/:id', ({ params }) => {
     const program = programs.get(params.id)
-    const { list_name, site_name, ...rest } = toResponse(program)
+    const { list_name, site_name, ...rest } = toProgramResponse(program)
     const { occurrences, events } = program
     const destination = { list_name, site_name }
     return {
-      program: { ...rest, destination, can_manage: canChange(program) },
+      program: { ...rest, destination, can_manage: canEditProgram(program) },
       occurrences,
       events,
     }
@@ -174,7 +179,7 @@ export default function publishingPlans(world: World) {
       message: `**${program.name}**: ${STATUS_MESSAGES[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
-    prepareNextOccurrence(program.id)
+    writeNextOccurrence(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
       ? createToolResult(
@@ -278,11 +283,11 @@ export default function publishingPlans(world: World) {
       })),
       events: [],
     })
-    prepareNextOccurrence(id)
+    writeNextOccurrence(id)
     return programs.get(id)
   }
 
-  function prepareNextOccurrence(id: number) {
+  function writeNextOccurrence(id: number) {
     const { status, occurrences } = programs.get(id)
     const next = occurrences.find((it) => it.status === 'planned')
     const isWriting = occurrences.some((it) => it.status === 'preparing')
@@ -291,8 +296,12 @@ export default function publishingPlans(world: World) {
     world.job(8000, () => {
       const program = programs.get(id)
       const isActive = program.status === 'active'
-      changeOccurrence(id, next.id, isActive ? writeContent(program, next) : { status: 'planned' })
-      prepareNextOccurrence(id)
+      changeOccurrence(
+        id,
+        next.id,
+        isActive ? writeOccurrenceContent(program, next) : { status: 'planned' },
+      )
+      writeNextOccurrence(id)
     })
   }
 
@@ -301,7 +310,7 @@ export default function publishingPlans(world: World) {
    * occurrence. The user then has to approve the text, unless the plan approves everything in
    * advance.
    */
-  function writeContent(
+  function writeOccurrenceContent(
     program: Program,
     { topic, scheduled_for }: Occurrence,
   ): Partial<Occurrence> {
@@ -397,7 +406,7 @@ export const TOPICS = [
   'When moss is a problem, and when it isn’t',
 ]
 
-function getWebsiteTotals(world: World) {
+function getWebsitePostTotals(world: World) {
   const posts = world.use(blogPosts).all()
   const isRecent = ({ published_at: time }: { published_at: string | null }) =>
     (time ?? '') > daysFromNow(-30)

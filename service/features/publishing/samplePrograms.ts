@@ -20,14 +20,14 @@ export function createSamplePrograms(
   /** Creates past and future newsletters or articles, in chronological order. */
   const createOccurrences = (
     cadence: Cadence,
-    past: SampleOccurrence[],
-    coming: SampleOccurrence[],
+    pastOccurrences: SampleOccurrence[],
+    upcomingOccurrences: SampleOccurrence[],
   ): Occurrence[] => {
     const moments = [
-      ...getScheduledTimes(cadence, ZONE, past.length, true).toReversed(),
-      ...getScheduledTimes(cadence, ZONE, coming.length),
+      ...getScheduledTimes(cadence, ZONE, pastOccurrences.length, true).toReversed(),
+      ...getScheduledTimes(cadence, ZONE, upcomingOccurrences.length),
     ]
-    return [...past, ...coming].map((issue, index) => ({
+    return [...pastOccurrences, ...upcomingOccurrences].map((issue, index) => ({
       id: nextId(),
       sequence_no: index + 1,
       topic_mode: 'approved_topic',
@@ -35,7 +35,7 @@ export function createSamplePrograms(
       ...issue,
     }))
   }
-  const createEvent = (title: string, daysFromToday: number, message: string) => ({
+  const createActivityEvent = (title: string, daysFromToday: number, message: string) => ({
     id: nextId(),
     title,
     created_at: daysFromNow(daysFromToday),
@@ -86,12 +86,12 @@ export function createSamplePrograms(
         ],
       ),
       events: [
-        createEvent(
+        createActivityEvent(
           'Issue prepared',
           -1,
           '**Ice dams, and how to stop them** is ready to be read.',
         ),
-        createEvent('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
+        createActivityEvent('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
       ],
     },
     {
@@ -138,7 +138,9 @@ export function createSamplePrograms(
           { topic: 'Moss: harmless or not?', status: 'planned' },
         ],
       ),
-      events: [createEvent('Article failed', -6, '**Skylights that stay dry** was not published.')],
+      events: [
+        createActivityEvent('Article failed', -6, '**Skylights that stay dry** was not published.'),
+      ],
     },
     {
       ...articles,

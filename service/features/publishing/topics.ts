@@ -1,6 +1,6 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
@@ -72,7 +72,7 @@ export const topics: readonly Topic[] = [
         TOPICS,
       )
       const days = program.occurrences.map(
-        ({ scheduled_for, topic }) => `- ${formatDay(scheduled_for)}: ${topic}`,
+        ({ scheduled_for, topic }) => `- ${formatMonthAndDay(scheduled_for)}: ${topic}`,
       )
       return {
         steps: ['Looking for topics…', 'Setting up the schedule…'],
@@ -105,9 +105,9 @@ export const topics: readonly Topic[] = [
             .find(({ occurrences }) => occurrences.some((it) => it.id === id))
           const issue = program?.occurrences.find((it) => it.id === id)
           if (!program || issue?.status !== 'awaiting_approval') return null
-          const when = formatDay(issue.scheduled_for)
+          const when = formatMonthAndDay(issue.scheduled_for)
           const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
-          return askYesOrNo(answer, 'Do you approve it?', () => {
+          return addYesNoQuestion(answer, 'Do you approve it?', () => {
             plans.approveIssue(program.id, id)
             return {
               text: `“${title}” is approved and goes out on ${when}.`,
@@ -128,30 +128,33 @@ function toScheduleEntry(world: World, program: Program): Entry {
     id,
     title: name,
     is: [status, SERVICES[channel]],
-    needs: getRequiredAction(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
+    needs: getRequiredActionText(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
     facts: {
       For: audience ?? world.use(blogSites).find(program.site_id)?.site_name,
-      Next: next && `${formatDay(next.scheduled_for)}: ${next.topic}`,
+      Next: next && `${formatMonthAndDay(next.scheduled_for)}: ${next.topic}`,
       Approval: program.approval_mode === 'standing' ? 'none needed' : 'yours, each time',
     },
     text: objective,
   }
 }
 
-const toOccurrenceEntry = (issue: Occurrence, { name }: Program): Entry => ({
-  id: issue.id,
-  title: issue.topic,
-  is: [WAITING_STATUSES.includes(issue.status) ? 'waiting' : issue.status, issue.status],
-  on: issue.scheduled_for,
-  needs: getRequiredAction(issue),
+const toOccurrenceEntry = (occurrence: Occurrence, { name }: Program): Entry => ({
+  id: occurrence.id,
+  title: occurrence.topic,
+  is: [
+    WAITING_STATUSES.includes(occurrence.status) ? 'waiting' : occurrence.status,
+    occurrence.status,
+  ],
+  on: occurrence.scheduled_for,
+  needs: getRequiredActionText(occurrence),
   facts: { Schedule: name },
   next:
-    issue.status === 'awaiting_approval'
+    occurrence.status === 'awaiting_approval'
       ? 'Say “approve it”, and it will go out on its date.'
       : null,
 })
 
-const getRequiredAction = (issue: Occurrence | undefined) =>
-  issue && (issue.error_message ?? issue.input_request)
-    ? `“${issue.topic}”: ${issue.error_message ?? issue.input_request}`
+const getRequiredActionText = (occurrence: Occurrence | undefined) =>
+  occurrence && (occurrence.error_message ?? occurrence.input_request)
+    ? `“${occurrence.topic}”: ${occurrence.error_message ?? occurrence.input_request}`
     : null

@@ -136,7 +136,7 @@ export default function reminders(world: World) {
    * Returns all reminders in their current state: emails count as sent once they are due, and
    * reminders for cancelled events are left out.
    */
-  const getCurrentReminders = () =>
+  const getRemindersWithDeliveryStatus = () =>
     table.all().flatMap((reminder) => {
       if (reminder.delivered_at || reminder.resource_kind === 'series') return reminder
       if (reminder.event_id !== null && !events.find(reminder.event_id)) return []
@@ -155,7 +155,7 @@ export default function reminders(world: World) {
     return [...byTime.filter((it) => !isDelivered(it)), ...byTime.filter(isDelivered).toReversed()]
   }
 
-  const toResponse = (reminder: StoredReminder) => {
+  const toReminderResponse = (reminder: StoredReminder) => {
     const { schedule, skipped, event_id, advance_minutes, requestedReminder, history, ...fields } =
       reminder
     const next = getNextReminderTime(reminder)
@@ -195,7 +195,7 @@ export default function reminders(world: World) {
    * Creates or updates the reminder that another feature has requested for a record, and returns
    * its time. If the request hasn't changed, the existing reminder is kept.
    */
-  function saveReminder(request: RequestedReminder, onDeleted = () => {}): string | null {
+  function saveReminderForRecord(request: RequestedReminder, onDeleted = () => {}): string | null {
     const known = findReminderOfRecord(request.recordKey)
     if (known && sameJsonContent(known.requestedReminder, request))
       return getNextReminderTime(known)
@@ -233,8 +233,8 @@ export default function reminders(world: World) {
     return { event_id: null, start }
   }
 
-  const findEventChoices = (source: string, from: string) => {
-    const first = from ? toInstant(`${from}T00:00`, localTimeZone).getTime() : Date.now()
+  const findEventChoices = (source: string, startDate: string) => {
+    const first = startDate ? toInstant(`${startDate}T00:00`, localTimeZone).getTime() : Date.now()
     return world
       .use(calendarWorkspace)
       .getCalendarEvents(source, { from: first, to: first + YEAR })
@@ -248,7 +248,7 @@ export default function reminders(world: World) {
     const historyId = query.get('history_id')
     if (historyId) return { history: table.get(historyId).history }
     if (query.get('options_action') !== 'calendar_events')
-      return { reminders: sortReminders(getCurrentReminders()).map(toResponse) }
+      return { reminders: sortReminders(getRemindersWithDeliveryStatus()).map(toReminderResponse) }
     const uuid = query.get('connection_uuid')
     const calendarId = query.get('calendar_id')
     if (!uuid)
@@ -275,7 +275,7 @@ export default function reminders(world: World) {
   }: Partial<NewReminder>) {
     const isDuplicate = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
-    if (!input.confirm_duplicate && getCurrentReminders().some(isDuplicate))
+    if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isDuplicate))
       throw refuse(422, 'A reminder with these words already exists.')
     const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
@@ -298,7 +298,10 @@ export default function reminders(world: World) {
   }
   world.on('POST /api/reminders', ({ json }) => {
     const reminder = createReminder(json<NewReminder>())
-    return { response: `I’ll remind you: “${reminder.message}”.`, reminder: toResponse(reminder) }
+    return {
+      response: `I’ll remind you: “${reminder.message}”.`,
+      reminder: toReminderResponse(reminder),
+    }
   })
 
   world.on('PUT /api/reminders/:id/message', ({ params, json }) => {
@@ -377,11 +380,13 @@ export default function reminders(world: World) {
   /** Posts all due reminders in the open conversation. */
   function deliverDueReminders(threadId: number) {
     const now = Date.now()
-    for (const reminder of getCurrentReminders()) {
+    for (const reminder of getRemindersWithDeliveryStatus()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
       if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
       const time =
-        resource_kind === 'series' ? getDueTime(reminder, now) : getNextReminderTime(reminder)
+        resource_kind === 'series'
+          ? getDueOccurrenceTime(reminder, now)
+          : getNextReminderTime(reminder)
       if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
       postReminderInChat(id, threadId, message)
     }
@@ -413,7 +418,7 @@ export default function reminders(world: World) {
   const { registerSection, preferences } = world.use(dashboard)
   registerSection('reminders', () => {
     const until = daysFromNow(7 * preferences.getPreferences().calendar_horizon_weeks, '23:59')
-    return getCurrentReminders()
+    return getRemindersWithDeliveryStatus()
       .flatMap((reminder) => {
         const isDone = reminder.delivered_at && reminder.resource_kind !== 'series'
         const next = isDone ? null : getNextReminderTime(reminder)
@@ -425,11 +430,11 @@ export default function reminders(world: World) {
 
   return {
     table: { ...table, remove: removeReminder },
-    getCurrentReminders,
+    getCurrentReminders: getRemindersWithDeliveryStatus,
     getNextReminderTime,
     reschedule: rescheduleReminder,
     createReminder,
-    saveReminder,
+    saveReminder: saveReminderForRecord,
     deleteReminder,
     /** Posts a reminder in a conversation without storing it, for demonstrations. */
     presentDueReminder: (thread: number, text: string) =>
@@ -449,7 +454,10 @@ interface Changes {
  * Returns the time of the next occurrence of a repeating reminder if it is already due, or else
  * null. It follows the latest delivery or, if there was none yet, the creation of the reminder.
  */
-function getDueTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
+function getDueOccurrenceTime(
+  { schedule, skipped, delivered_at, history }: StoredReminder,
+  now: number,
+) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
   const next = getNextScheduledTime(schedule, new Date(since), skipped)
   return next && next.getTime() <= now ? next.toISOString() : null

@@ -3,20 +3,20 @@ import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
-import { askToIgnoreException, parseRepeats } from '../../assistant/repeats.ts'
+import { askToIgnoreDateException, parseRepeatSchedule } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
   parseDayOnly,
   HOLIDAY,
-  parseMoment,
+  parseFutureTime,
   findInvalidHour,
   NUMBER,
   parseDateRange,
-  parseTime,
-  findTimes,
+  parseTimeOfDay,
+  findTimePhrases,
   findUnclearTimes,
-  removeTimes,
+  removeTimePhrases,
 } from '../../assistant/spans.ts'
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import reminders from './reminders.ts'
@@ -54,12 +54,12 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     REPETITION,
     (_all, unit: string) => `every ${/^dai$/i.test(unit) ? 'day' : unit}`,
   )
-  const offered = askToIgnoreException(words, createReminder)
+  const offered = askToIgnoreDateException(words, createReminder)
   if (offered) return offered
   const noHour = findInvalidHour(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
     return askForDetails([`which hour is “${noHour}”`], (nextTurn, hour) => {
-      const when = [hour, `at ${hour}`].find((it) => parseTime(it) && !removeTimes(it))
+      const when = [hour, `at ${hour}`].find((it) => parseTimeOfDay(it) && !removeTimePhrases(it))
       return when ? createReminder(nextTurn, words.replace(noHour, when)) : null
     })
   const { createReminder: create, getNextReminderTime } = world.use(reminders)
@@ -72,29 +72,29 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     findUnclearTimes(message)[0] ??
     findUnclearTimes(said)[0] ??
     VAGUE.exec(message)?.[0].trim() ??
-    (parseMoment(said) || parseRepeats(said) ? null : findTimes(said)[0])
+    (parseFutureTime(said) || parseRepeatSchedule(said) ? null : findTimePhrases(said)[0])
   if (unclear) {
     const what = message
       .replace(unclear, '')
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
     return askForDetails([`which day is “${unclear}”`], (nextTurn, day) =>
-      (parseDayOnly(day) ?? (parseRepeats(day) && !removeTimes(day)))
+      (parseDayOnly(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
         ? createReminder(
             nextTurn,
-            `${day} at ${parseTime(day) ?? parseTime(said) ?? '9:00'} to ${what || unclear}`,
+            `${day} at ${parseTimeOfDay(day) ?? parseTimeOfDay(said) ?? '9:00'} to ${what || unclear}`,
           )
         : null,
     )
   }
-  const repeats = parseRepeats(said)
-  const at = parseMoment(said)
+  const repeats = parseRepeatSchedule(said)
+  const at = parseFutureTime(said)
   if (at && !repeats && Date.parse(at) < Date.now() - MINUTE_MS)
     return {
       text: `${formatDateAndTime(at)} has already passed. When should I remind you?`,
       next: {
         reply: (nextTurn, when) =>
-          parseMoment(when) ? createReminder(nextTurn, `${when} to ${message}`) : null,
+          parseFutureTime(when) ? createReminder(nextTurn, `${when} to ${message}`) : null,
       },
     }
   const { time, month, ...rhythm } = repeats ?? {}
@@ -153,7 +153,7 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
   const isTwice =
     (parseDateRange(when) && parseDateRange(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
-  return isTwice && !removeTimes(when)
+  return isTwice && !removeTimePhrases(when)
     ? { time: when, message: what }
     : { time: words, message: getReminderMessage(words) }
 }
@@ -162,6 +162,6 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
  * Returns what to remind the user of, without the time: "call Dana" for "on Friday to call Dana".
  */
 const getReminderMessage = (words: string) =>
-  removeTimes(words)
+  removeTimePhrases(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

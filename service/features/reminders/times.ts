@@ -1,4 +1,4 @@
-import { addDaysToIsoDate, isIsoDate, getNoonUtc } from '../../../src/lib/timeZones.ts'
+import { addDaysToIsoDate, isIsoDate, getNoonInUtc } from '../../../src/lib/timeZones.ts'
 import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
 import { addMinutes, toInstant } from '../../company/localTimes.ts'
 
@@ -42,14 +42,14 @@ export function describeSchedule({ frequency, interval, weekdays, end }: Reminde
  * Returns the local times in one interval of a reminder's schedule. A weekly schedule, for example,
  * can have several days in a week.
  */
-function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] {
+function getTimesInInterval(schedule: ReminderSchedule, intervalIndex: number): string[] {
   const { frequency, interval, start, weekdays } = schedule
   const [date = '', time = ''] = start.split('T')
-  const steps = step * Math.max(1, interval)
+  const steps = intervalIndex * Math.max(1, interval)
   const addTime = (day: string) => `${day}T${time}`
   switch (frequency) {
     case 'once':
-      return step === 0 ? [start] : []
+      return intervalIndex === 0 ? [start] : []
     case 'hours':
       return [addMinutes(start, steps * 60)]
     case 'days':
@@ -94,10 +94,10 @@ function isTimeAllowed(schedule: ReminderSchedule, time: string): boolean {
   return !(quiet_start && quiet_end && isBetweenTimes(quiet_start, quiet_end))
 }
 
-const getWeekday = (date: string) => getNoonUtc(date).getUTCDay()
+const getWeekday = (date: string) => getNoonInUtc(date).getUTCDay()
 
 function getMonthAfter(date: string, months: number): string {
-  const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
+  const noon = getNoonInUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + months)
   return noon.toISOString().slice(0, 7)
 }

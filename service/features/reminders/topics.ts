@@ -1,13 +1,13 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import {
   parseFutureDays,
-  parseMoment,
+  parseFutureTime,
   getNewTimePhrase,
   moveToNextWeekIfPast,
-  parseTime,
+  parseTimeOfDay,
 } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
@@ -50,7 +50,7 @@ const REMINDERS: Topic = {
     {
       pattern: /\b(?:delete|remove|cancel)\b/i,
       answer: (_turn, { id, title }) =>
-        askYesOrNo(
+        addYesNoQuestion(
           { text: `This reminder would be deleted: **${title}**.` },
           'Should I delete it?',
           ({ world }) => {
@@ -68,7 +68,7 @@ const REMINDERS: Topic = {
         const { table, getNextReminderTime, reschedule } = turn.world.use(reminders)
         const { message, resource_kind, schedule, ...known } = table.get(id)
         const when = getNewTimePhrase(sentence)
-        const moment = parseMoment(when)
+        const moment = parseFutureTime(when)
         if (!moment) return null
         if (resource_kind === 'series')
           return {
@@ -81,7 +81,7 @@ const REMINDERS: Topic = {
           getNextReminderTime(table.get(id)) ?? known.remind_at,
           deviceTimeZone(),
         ).split('T')
-        const [span, clock] = [parseFutureDays(when), parseTime(when)]
+        const [span, clock] = [parseFutureDays(when), parseTimeOfDay(when)]
         const isSaid = Boolean(span ?? clock)
         const at = moveToNextWeekIfPast(
           when,

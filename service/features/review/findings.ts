@@ -115,7 +115,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
 const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 
 /** Finds sentences with words that often mean trouble in a contract, such as "liability". */
-export function findConcerns(text: string, maxCount = 12): LocatedConcern[] {
+export function findContractConcerns(text: string, maxCount = 12): LocatedConcern[] {
   const found: LocatedConcern[] = []
   for (const { 0: sentence, index } of text.matchAll(SENTENCE)) {
     const rule = RULES.find(([word]) => word.test(sentence))

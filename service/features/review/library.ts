@@ -45,10 +45,10 @@ export default function documentReviews(world: World): Table<SavedReview> {
   })
   for (const sample of SAMPLE_REVIEWS) {
     const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
-    const findDocumentLinks = (names: string[], direction: 'input' | 'output') =>
+    const findDocumentLinks = (fileNames: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
-        .filter(({ content }) => names.includes(content.name))
+        .filter(({ content }) => fileNames.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
     const { id, documents } = reviews.add({
       ...review,
@@ -62,7 +62,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   }
 
   const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(currentSession.role ?? '')
-  const isPending = ({ status }: SavedReview) => PENDING.test(status)
+  const isReviewPending = ({ status }: SavedReview) => PENDING.test(status)
   const getReviewFiles = ({ documents }: SavedReview) =>
     documents.flatMap(({ file, direction }) => {
       const found = storedFiles.find(file)
@@ -84,7 +84,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       happened_at: review.happened_at,
       files: linked,
       can_manage: canManage(review),
-      pending: isPending(review),
+      pending: isReviewPending(review),
     }
   }
   /** Converts the run of a routine to a document review, if the routine has compared documents. */
@@ -152,7 +152,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     return { title, body, error, thread_id, files: getReviewFiles(review) }
   })
 
-  const findAnswers = (threadId: number) =>
+  const findAssistantMessages = (threadId: number) =>
     getMessages(threadId).filter(({ role, message }) => role === 'assistant' && message)
   world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
     const { id } = getReadableThread(params.thread)
@@ -160,7 +160,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
     )
     return {
-      messages: findAnswers(id).map(({ id: answer, created_at, message }) => ({
+      messages: findAssistantMessages(id).map(({ id: answer, created_at, message }) => ({
         id: answer,
         created_at,
         message,
@@ -178,7 +178,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       file_ids: number[]
     }>()
     const [answer] = getReadableThreads().flatMap(({ id }) =>
-      findAnswers(id)
+      findAssistantMessages(id)
         .filter((message) => message.id === message_id)
         .map(({ message }) => ({ thread_id: id, body: message })),
     )
@@ -203,7 +203,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   world.on('DELETE /api/document-review-library/:kind/:id', ({ params }) => {
     const review = getReview(params.kind, params.id)
     if (!canManage(review)) throw refuse(403, 'Only the owner can delete this review.')
-    if (isPending(review)) throw refuse(409, 'This review is still running.')
+    if (isReviewPending(review)) throw refuse(409, 'This review is still running.')
     if (review.kind === 'comparison')
       runs.change(review.id, { deleted_at: new Date().toISOString() })
     else reviews.remove(review.id)

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { createAnswer } from '../../assistant/assistant.ts'
+import { createAssistantAnswer } from '../../assistant/assistant.ts'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
-import { findConcerns } from './findings.ts'
+import { findContractConcerns } from './findings.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
@@ -69,7 +69,7 @@ test.each([
 
 test('a long text without any full stop is reviewed completely', () => {
   const text = `${'slate;white;small\n'.repeat(600_000)}payment within 90 days`
-  expect(findConcerns(text)).toMatchObject([{ start: 0, end: text.length }])
+  expect(findContractConcerns(text)).toMatchObject([{ start: 0, end: text.length }])
 })
 
 const blank = { width: 612, height: 792, drawn: '' }
@@ -116,7 +116,7 @@ test('after the assistant has asked for the document to review, the user can att
   const world = createWorld([reviewResults])
   expect(askAssistant(world, 'Review my contract')).toContain('Attach')
   const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })
-  const { text } = createAnswer({
+  const { text } = createAssistantAnswer({
     ...{ world, text: 'Here it is', threadId: 1, navigationToken: '', quickAction: '' },
     files: [world.use(files).get(id)],
     missingFiles: [],

@@ -1,7 +1,7 @@
-import { plural } from '../../../src/lib/text.ts'
-import { findTextBoxes } from '../../company/boxes.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
+import { getBoxesOfTextRange } from '../../company/boxes.ts'
 import {
-  renderPaperPages,
+  renderDocumentPages,
   renderPageSvg,
   layOutTextPages,
   getWordBoxes,
@@ -9,7 +9,7 @@ import {
 } from '../../company/paper.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { renderPdfPages } from '../../company/printed.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -19,7 +19,7 @@ import {
   getLongSampleDocument,
   toConcernHighlights,
   COLOURS,
-  findConcerns,
+  findContractConcerns,
   locateQuotes,
   type LocatedConcern,
 } from './findings.ts'
@@ -75,20 +75,20 @@ export default function reviewResults(world: World) {
   const { getModelLabel } = world.use(models)
   const resultsByReview = new Map<number, Promise<Results>>()
 
-  const findReview = (id: string): SavedReview => {
+  const getExistingReview = (id: string): SavedReview => {
     const review = reviews.get(id)
     if (review.kind !== 'review') throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const getResults = (review: SavedReview) => {
+  const getReviewResults = (review: SavedReview) => {
     const results = resultsByReview.get(review.id) ?? createReviewResults(review)
     resultsByReview.set(review.id, results)
     return results
   }
-  const getResultsById = (id: string) => getResults(findReview(id))
+  const getReviewResultsById = (id: string) => getReviewResults(getExistingReview(id))
 
   async function createReviewResults(review: SavedReview): Promise<Results> {
-    const { paper, mime, found } = await readDocument(review)
+    const { paper, mime, found } = await readReviewedDocument(review)
     const hasFailed = review.status === 'failed' || !paper.text.trim()
     if (hasFailed) reviews.change(review.id, { status: 'failed' })
     const results: Results = {
@@ -127,21 +127,21 @@ export default function reviewResults(world: World) {
     })
   }
 
-  async function readDocument({ sample, documents }: SavedReview) {
+  async function readReviewedDocument({ sample, documents }: SavedReview) {
     if (sample === 'subcontract') {
       const paper = layOutTextPages(SUBCONTRACT)
       return { paper, mime: PDF, found: locateQuotes(paper.text, SUBCONTRACT_CONCERNS) }
     }
     if (sample === 'chapel') {
       const paper = getLongSampleDocument()
-      return { paper, mime: PDF, found: findConcerns(paper.text, 200) }
+      return { paper, mime: PDF, found: findContractConcerns(paper.text, 200) }
     }
     const file = storedFiles.find(documents[0]?.file)?.content
     const mime = file?.type ?? ''
     const printed = file && mime === PDF ? await renderPdfPages(file) : null
-    const text = file && !printed ? await readText(file) : ''
+    const text = file && !printed ? await extractFileText(file) : ''
     const paper = printed ?? (mime === PDF ? layOutTextPages(text) : { text, pages: [] })
-    return { paper, mime, found: findConcerns(paper.text) }
+    return { paper, mime, found: findContractConcerns(paper.text) }
   }
 
   const createDisputeOpinion = (): Opinion => ({
@@ -155,18 +155,18 @@ export default function reviewResults(world: World) {
   })
 
   async function createReviewResponse(review: SavedReview) {
-    const results = await getResults(review)
+    const results = await getReviewResults(review)
     const { paper, mime, hasFailed, synthesis, isPartial, annotation, consensus } = results
     const findings = synthesis ? [] : results.findings.slice(0, isPartial ? -1 : undefined)
     const isPdf = mime === PDF
     const boxes = isPdf ? getWordBoxes(paper) : null
     const base = `/api/reviews/${review.id}`
     const isSample = review.sample === 'subcontract'
-    const getSummary = () => {
+    const getReviewSummary = () => {
       if (hasFailed)
         return 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
       if (findings.length === 0) return ''
-      return `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+      return `${formatCountWithNoun(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
     }
     return {
       review: {
@@ -180,7 +180,7 @@ export default function reviewResults(world: World) {
         findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
-        summary: getSummary(),
+        summary: getReviewSummary(),
         key_terms: JSON.stringify(
           isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
         ),
@@ -229,11 +229,11 @@ export default function reviewResults(world: World) {
   }
 
   /** Returns the latest completed review with its findings. */
-  const getLatestReview = async () => {
+  const getLatestReviewWithResults = async () => {
     const review = reviews
       .all()
       .find(({ kind, status }) => kind === 'review' && status === 'completed')
-    return review ? { review, ...(await getResults(review)) } : null
+    return review ? { review, ...(await getReviewResults(review)) } : null
   }
 
   const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
@@ -243,10 +243,12 @@ export default function reviewResults(world: World) {
     annotation_mode: printed ? 'raster' : 'vector',
   })
 
-  world.on('GET /api/reviews/:id', ({ params }) => createReviewResponse(findReview(params.id)))
+  world.on('GET /api/reviews/:id', ({ params }) =>
+    createReviewResponse(getExistingReview(params.id)),
+  )
 
   world.on('POST /api/reviews/:id/rerun-synthesis', async ({ params }) => {
-    const results = await getResultsById(params.id)
+    const results = await getReviewResultsById(params.id)
     results.synthesis ??= world.job(SYNTHESIS_MS, () => {
       results.synthesis = null
       results.isPartial = false
@@ -255,8 +257,8 @@ export default function reviewResults(world: World) {
   })
 
   world.on('POST /api/reviews/:id/annotate', async ({ params }) => {
-    const review = findReview(params.id)
-    const results = await getResults(review)
+    const review = getExistingReview(params.id)
+    const results = await getReviewResults(review)
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
@@ -266,9 +268,9 @@ export default function reviewResults(world: World) {
   })
 
   const createAnnotatedPdf = async (id: string) => {
-    const { annotation, findings, paper } = await getResultsById(id)
+    const { annotation, findings, paper } = await getReviewResultsById(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return createPdf('clouded.pdf', ...renderPaperPages(paper, toConcernHighlights(findings)))
+    return createPdf('clouded.pdf', ...renderDocumentPages(paper, toConcernHighlights(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
@@ -279,7 +281,7 @@ export default function reviewResults(world: World) {
     createDownloadResponse(await createAnnotatedPdf(params.id)),
   )
   world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
-    const { pages, printed } = (await getResultsById(params.id)).paper
+    const { pages, printed } = (await getReviewResultsById(params.id)).paper
     const at = Number(params.page) - 1
     const picture = printed?.sheets[at]?.photo?.jpeg
     if (picture)
@@ -289,9 +291,9 @@ export default function reviewResults(world: World) {
     return new Response(renderPageSvg(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
   })
 
-  const getFinding = async (id: string, finding: string) => {
-    const found = (await getResultsById(id)).findings.find(
-      (each) => getFindingKey(each) === finding,
+  const getFinding = async (reviewId: string, findingKey: string) => {
+    const found = (await getReviewResultsById(reviewId)).findings.find(
+      (each) => getFindingKey(each) === findingKey,
     )
     if (!found) throw refuse(404, 'This finding no longer exists.')
     return found
@@ -311,15 +313,15 @@ export default function reviewResults(world: World) {
     const { type } = json<{ type: string }>()
     const title = NOTICE_TITLES[type ?? '']
     if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
-    const { findings } = await getResultsById(params.id)
+    const { findings } = await getReviewResultsById(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
     const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
     return { ok: true, title, body, type }
   })
 
   world.on('POST /api/reviews/:id/generate-final-draft', async ({ params }) => {
-    const review = findReview(params.id)
-    const { findings } = await getResults(review)
+    const review = getExistingReview(params.id)
+    const { findings } = await getReviewResults(review)
     const settled = findings.filter(({ resolved }) => resolved)
     if (settled.length === 0)
       throw refuse(422, {
@@ -339,7 +341,7 @@ export default function reviewResults(world: World) {
   })
 
   world.on('POST /api/reviews/:id/double-check', async ({ params, json }) => {
-    const results = await getResultsById(params.id)
+    const results = await getReviewResultsById(params.id)
     const { reviewer_models: chosen = [] } = json<{ reviewer_models?: string[] }>()
     if (chosen.length === 0 || chosen.length > 5)
       throw refuse(422, { error: 'reviewer_count', message: 'Choose one to five reviewers.' })
@@ -380,12 +382,12 @@ export default function reviewResults(world: World) {
     return { ok: true }
   })
   world.on('GET /api/reviews/:id/double-check/status', async ({ params }) => ({
-    reviewers: (await getResultsById(params.id)).reviewers,
+    reviewers: (await getReviewResultsById(params.id)).reviewers,
   }))
 
-  const createReviewReport = async (id: string) => {
-    const { title } = findReview(id)
-    const { findings } = await getResultsById(id)
+  const createReviewReport = async (reviewId: string) => {
+    const { title } = getExistingReview(reviewId)
+    const { findings } = await getReviewResultsById(reviewId)
     const parts = findings.map(
       ({ severity, quote, risk, action }) =>
         `## ${severity}: “${quote.replaceAll(/\s+/g, ' ')}”\n${risk} ${action}`,
@@ -400,7 +402,7 @@ export default function reviewResults(world: World) {
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
     createDownloadResponse(createPdf('findings.pdf', await createReviewReport(params.id))),
   )
-  return { getLatestReview }
+  return { getLatestReview: getLatestReviewWithResults }
 }
 
 /** Returns the string that identifies a finding in requests and responses. */
@@ -424,7 +426,7 @@ function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWor
       anchored: isAnchored,
       status: 'canonical_unique',
       note: isAnchored ? '' : 'not in the text',
-      rectangles: boxes && isAnchored ? findTextBoxes(boxes, start, end) : [],
+      rectangles: boxes && isAnchored ? getBoxesOfTextRange(boxes, start, end) : [],
     },
     company_standard: finding.standard,
     deviation: finding.deviation,

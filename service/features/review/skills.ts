@@ -2,7 +2,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
@@ -51,7 +51,7 @@ const skills: Skill[] = [
         const clause = findings.find(({ quote, risk }) =>
           words.some(createWordMatcher(`${quote} ${risk}`)),
         )
-        const getPoints = () => {
+        const getAnswerPoints = () => {
           if (/^compare/i.test(question))
             return findings.flatMap(({ quote, standard }) =>
               standard ? `“${quote}” Usual: ${standard}` : [],
@@ -59,9 +59,9 @@ const skills: Skill[] = [
           if (/missing/i.test(question)) return findings.flatMap(({ standard }) => standard ?? [])
           return findings.map(({ action }) => action)
         }
-        const getAnswer = () => {
+        const getAnswerText = () => {
           if (!/^what happens/i.test(question))
-            return getPoints()
+            return getAnswerPoints()
               .slice(0, 6)
               .map((point) => `- ${point}`)
               .join('\n')
@@ -69,7 +69,7 @@ const skills: Skill[] = [
           return 'It says nothing about that. Ask for a clause before you sign.'
         }
         return {
-          text: `From “${review.title}”:\n\n${getAnswer()}\n\n[[REVIEW_CARD:${review.id}]]`,
+          text: `From “${review.title}”:\n\n${getAnswerText()}\n\n[[REVIEW_CARD:${review.id}]]`,
         }
       },
     }),
@@ -115,7 +115,7 @@ export function reviewDocument({ world, files: [file] }: Turn): Answer {
     steps: ['Reviewing your documents…'],
     text: `I looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
     async read() {
-      if (await readText(file.content)) return {}
+      if (await extractFileText(file.content)) return {}
       reviews.change(id, { status: 'failed' })
       return { text: `${title} doesn’t have any text I can read, so I couldn’t check it.` }
     },

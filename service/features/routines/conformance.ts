@@ -1,4 +1,4 @@
-import { plural } from '../../../src/lib/text.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
 /**
@@ -53,14 +53,14 @@ const findNumbers = (line: string) =>
     Number(figure.replaceAll(',', '')),
   )
 
-export const findDeviations = (rows: readonly Row[]) =>
+export const findDeviatingQuotes = (rows: readonly Row[]) =>
   rows.flatMap(({ verdict, found: quote }) =>
     quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
   )
 
-export const createComparisonReport = (finding: string) => `# 🎯 Conformance report
+export const createComparisonReport = (resultText: string) => `# 🎯 Conformance report
 
-${finding}
+${resultText}
 
 ## ✅ What was compared
 
@@ -74,7 +74,7 @@ export function summarizeComparison(rows: readonly Row[]): Partial<RoutineRun> {
   const [first] = deviations
   if (first)
     return {
-      title: plural(deviations.length, 'deviation'),
+      title: formatCountWithNoun(deviations.length, 'deviation'),
       summary: first,
       output: createComparisonReport(deviations.join('\n\n')),
       significance: 'major',
@@ -104,8 +104,8 @@ const toEvidenceFields = (quote: string | null, row: number) =>
  * in each row, with the verdict.
  */
 export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
-  const countRows = (wanted: Row['verdict']) =>
-    rows.filter(({ verdict }) => verdict === wanted).length
+  const countRows = (wantedVerdict: Row['verdict']) =>
+    rows.filter(({ verdict }) => verdict === wantedVerdict).length
   return {
     verification_mode: 'reviewer_confirmation',
     matrix_hash: `b7f04c19e2a85d${runId}`,

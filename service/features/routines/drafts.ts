@@ -1,4 +1,4 @@
-import { removeTimes } from '../../assistant/spans.ts'
+import { removeTimePhrases } from '../../assistant/spans.ts'
 import { shortenToTitle } from '../../assistant/words.ts'
 
 /**
@@ -34,10 +34,10 @@ export function createRoutineDraft(task: string, mode: string): object {
       synthesis_prompt: 'Put the findings side by side and answer {{user_request}} first.',
     },
     steps: [
-      createStep('gather', 'Gather the facts', findTools(task)),
-      createStep('look_back', 'Compare with the last run', ['thread_search']),
+      createRoutineStep('gather', 'Gather the facts', findTools(task)),
+      createRoutineStep('look_back', 'Compare with the last run', ['thread_search']),
       {
-        ...createStep('check', 'Check the findings', []),
+        ...createRoutineStep('check', 'Check the findings', []),
         step_role: 'reviewer',
         depends_on: ['gather', 'look_back'],
         reviews: ['gather', 'look_back'],
@@ -46,7 +46,7 @@ export function createRoutineDraft(task: string, mode: string): object {
   }
 }
 
-const createStep = (task_key: string, name: string, allowed_tools: string[]) => ({
+const createRoutineStep = (task_key: string, name: string, allowed_tools: string[]) => ({
   task_key,
   name,
   description: `${name}.`,
@@ -61,7 +61,7 @@ const createStep = (task_key: string, name: string, allowed_tools: string[]) => 
  * "List the quotes that expire".
  */
 const createName = (task: string) =>
-  shortenToTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
+  shortenToTitle(removeTimePhrases(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 
 const TOOLS: [about: RegExp, tools: string[]][] = [
   [/weather|storm|rain|wind|forecast/i, ['weather_forecast', 'weather_alerts']],

@@ -103,19 +103,19 @@ export default function routineEditor(world: World) {
    * Saves the steps of a routine. Each step is done by another routine, which is created if it
    * doesn't exist yet.
    */
-  function saveSteps(known: readonly Step[], sent: readonly SentStep[]): Step[] {
-    return sent.map((step) => {
+  function saveSteps(existingSteps: readonly Step[], submittedSteps: readonly SentStep[]): Step[] {
+    return submittedSteps.map((step) => {
       const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
       const place = { task_key, step_role, depends_on, reviews }
       if (reuse_existing_id) {
         const { id } = table.get(reuse_existing_id)
         // The app also sends this id for the steps of a comparison, although they aren't reused.
-        const old = known.find(({ routine_id }) => routine_id === id)
+        const old = existingSteps.find(({ routine_id }) => routine_id === id)
         return { ...place, routine_id: id, is_reused: old?.is_reused ?? true }
       }
       const { name, description, system_prompt, allowed_tools } = step
       const content = { name: name || task_key, description, system_prompt, allowed_tools }
-      const old = known.find((other) => other.task_key === task_key && !other.is_reused)
+      const old = existingSteps.find((other) => other.task_key === task_key && !other.is_reused)
       const { id } = old
         ? table.change(old.routine_id, content)
         : table.add({
@@ -129,14 +129,17 @@ export default function routineEditor(world: World) {
     })
   }
 
-  function saveRoutine(known: Routine | null, form: FormData): Routine {
+  function saveRoutine(existingRoutine: Routine | null, form: FormData): Routine {
     const getFormText = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
     const errors = getFieldErrors(getFormText)
-    const slug = known?.slug ?? getFormText('slug')
-    if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
+    const slug = existingRoutine?.slug ?? getFormText('slug')
+    if (
+      !existingRoutine &&
+      table.all().some((routine) => routine.slug === slug && !routine.deleted_at)
+    )
       errors['slug'] = ['Another routine already has this ID.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
@@ -159,7 +162,7 @@ export default function routineEditor(world: World) {
       allowed_tools: getFormText('allowed_tools').split(',').filter(Boolean),
       output_destination: getFormText('output_destination'),
       output_destinations: JSON.parse(getFormText('output_destinations_json')) as string[],
-      output_config: { ...known?.output_config, ...getDestinationSettings(getFormText) },
+      output_config: { ...existingRoutine?.output_config, ...getDestinationSettings(getFormText) },
       system_prompt: getFormText('system_prompt'),
       user_task_description: getFormText('user_task_description'),
       preferred_model: getFormText('preferred_model') || null,
@@ -171,10 +174,10 @@ export default function routineEditor(world: World) {
         team_audience: (getFormText('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
-      steps: saveSteps(known?.steps ?? [], sent),
+      steps: saveSteps(existingRoutine?.steps ?? [], sent),
     }
-    return known
-      ? table.change(known.id, input)
+    return existingRoutine
+      ? table.change(existingRoutine.id, input)
       : table.add({
           ...input,
           owner_id: currentSession.user.id,
@@ -211,9 +214,9 @@ export default function routineEditor(world: World) {
     const { steps, decomposition_prompt } = getRoutine(params.id)
     await pause(THINKING_MS)
     const hasStep = (
-      keys: readonly Pick<Step, 'task_key'>[],
+      stepList: readonly Pick<Step, 'task_key'>[],
       { task_key }: Pick<Step, 'task_key'>,
-    ) => keys.some((other) => other.task_key === task_key)
+    ) => stepList.some((other) => other.task_key === task_key)
     const removed = steps.filter((step) => !hasStep(wanted, step))
     const added = wanted.filter((step) => !hasStep(steps, step))
     // Decide whether to suggest other steps. Never do so if the user has already changed the steps.
@@ -257,15 +260,15 @@ export default function routineEditor(world: World) {
   world.on('POST /admin/subagents/:id/apply-drift', ({ params, json }) => {
     const { plan = {}, new_description = '' } = json<{ plan: Plan; new_description: string }>()
     const routine = getRoutine(params.id)
-    const dropped = (plan.verdicts ?? [])
+    const droppedRoutineIds = (plan.verdicts ?? [])
       .filter(({ verdict }) => verdict === 'drop')
       .map(({ id }) => id)
-    for (const id of dropped) if (table.find(id)) table.change(id, { is_step: false })
+    for (const id of droppedRoutineIds) if (table.find(id)) table.change(id, { is_step: false })
     const gone = routine.steps
-      .filter(({ routine_id }) => dropped.includes(routine_id))
+      .filter(({ routine_id }) => droppedRoutineIds.includes(routine_id))
       .map(({ task_key }) => task_key)
     const keptSteps = routine.steps
-      .filter(({ routine_id }) => !dropped.includes(routine_id))
+      .filter(({ routine_id }) => !droppedRoutineIds.includes(routine_id))
       .map((step) => ({
         ...step,
         depends_on: step.depends_on.filter((key) => !gone.includes(key)),
@@ -288,7 +291,11 @@ export default function routineEditor(world: World) {
       user_task_description: new_description,
       steps: [...keptSteps, ...added],
     })
-    return { ok: true, unlinked_ids: dropped, new_ids: added.map(({ routine_id }) => routine_id) }
+    return {
+      ok: true,
+      unlinked_ids: droppedRoutineIds,
+      new_ids: added.map(({ routine_id }) => routine_id),
+    }
   })
 }
 

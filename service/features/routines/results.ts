@@ -10,7 +10,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
-import { findDeviations } from './conformance.ts'
+import { findDeviatingQuotes } from './conformance.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
@@ -23,7 +23,7 @@ export default function routineResults(world: World) {
 
   const canManage = (routine: Routine | undefined) =>
     routine?.owner_id === currentSession.user.id || /admin/.test(currentSession.role ?? '')
-  const isInPeriod = (query: URLSearchParams, { started_at }: RoutineRun) => {
+  const isRunInPeriod = (query: URLSearchParams, { started_at }: RoutineRun) => {
     const day = formatLocalDate(new Date(started_at))
     return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
   }
@@ -33,12 +33,12 @@ export default function routineResults(world: World) {
       .toLowerCase()
       .includes((query.get('q') ?? '').toLowerCase())
 
-  const findRuns = (id: string, query: URLSearchParams) =>
-    getRuns(Number(id)).filter(
+  const findRuns = (routineId: string, query: URLSearchParams) =>
+    getRuns(Number(routineId)).filter(
       (run) =>
         (query.get('include_archived') === '1' || !run.deleted_at) &&
         matchesFilter(query, 'significance', run.significance) &&
-        isInPeriod(query, run) &&
+        isRunInPeriod(query, run) &&
         matchesSearch(query, run.summary, run.output, run.error_message),
     )
   world.on('GET /api/routines/:id/runs', ({ params, query }) => {
@@ -112,7 +112,7 @@ export default function routineResults(world: World) {
     }),
   }))
 
-  const getAllResults = () =>
+  const getAllRunResults = () =>
     runs
       .all()
       .filter(({ memory_id, routine_id }) => {
@@ -120,17 +120,17 @@ export default function routineResults(world: World) {
         return memory_id !== null && routine && isMine(routine)
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
-  const isInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
+  const isRunInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
     query.get('scope') === 'account' || table.find(routine_id)?.owner_id === currentSession.user.id
-  const findResults = (query: URLSearchParams) =>
-    getAllResults().filter((run) => {
+  const findRunResults = (query: URLSearchParams) =>
+    getAllRunResults().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
-        isInScope(query, run) &&
+        isRunInScope(query, run) &&
         matchesFilter(query, 'significance', run.significance) &&
         matchesFilter(query, 'routine_id', run.routine_id) &&
-        isInPeriod(query, run) &&
+        isRunInPeriod(query, run) &&
         matchesSearch(query, run.title, run.output, routine?.name ?? '')
       )
     })
@@ -159,18 +159,20 @@ export default function routineResults(world: World) {
     }
   }
   world.on('GET /api/routines/results', ({ query }) => {
-    const known = getAllResults().filter((run) => !run.result_deleted_at && isInScope(query, run))
-    const { rows, pagination } = paginate(findResults(query), query, 25)
-    const countResults = (wanted: RoutineRun['significance']) =>
+    const known = getAllRunResults().filter(
+      (run) => !run.result_deleted_at && isRunInScope(query, run),
+    )
+    const { rows, pagination } = paginate(findRunResults(query), query, 25)
+    const countResultsBySignificance = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
-    const producing = [...new Set(getAllResults().map(({ routine_id }) => routine_id))]
+    const producing = [...new Set(getAllRunResults().map(({ routine_id }) => routine_id))]
     return {
       findings: rows.map(toResultResponse),
       stats: {
         total: known.length,
-        major_count: countResults('major'),
-        minor_count: countResults('minor'),
-        routine_count: countResults('routine'),
+        major_count: countResultsBySignificance('major'),
+        minor_count: countResultsBySignificance('minor'),
+        routine_count: countResultsBySignificance('routine'),
         routines_producing: new Set(known.map(({ routine_id }) => routine_id)).size,
       },
       pagination,
@@ -190,7 +192,7 @@ export default function routineResults(world: World) {
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
     const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
-    const selectedRuns = findResults(query)
+    const selectedRuns = findRunResults(query)
       .filter((run) => canManage(table.find(run.routine_id)))
       .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
     if (selectedRuns.length === 0) throw refuse(422, 'Select at least one result.')
@@ -257,7 +259,7 @@ function toRunResponse(run: RoutineRun) {
       conformance_findings_status: 'completed',
       conformance_degradation_level: 'none',
       conformance_anchored_count: comparison.clouded,
-      conformance_log_only_count: findDeviations(comparison.rows).length - comparison.clouded,
+      conformance_log_only_count: findDeviatingQuotes(comparison.rows).length - comparison.clouded,
     }),
   }
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
@@ -149,6 +149,6 @@ test('the PDF of a routine run contains its report', async () => {
   const answer = await world.answer(
     new Request(`http://local/api/routines/runs/${run.id}/report.pdf`),
   )
-  const said = await readText(await answer.blob())
+  const said = await extractFileText(await answer.blob())
   expect(said).toContain(run.output!.trim().split('\n').at(-1))
 })

@@ -5,7 +5,7 @@ import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
 import { summarizeComparison, type Row } from './conformance.ts'
-import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleResult } from './sample.ts'
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleRunResult } from './sample.ts'
 
 export interface Routine {
   id: number
@@ -127,7 +127,7 @@ export default function routines(world: World) {
   let onCompared: (run: number) => void = () => {}
   const table = world.table<Routine>({
     item: 'routine',
-    blank: createDefaultFields,
+    blank: createDefaultRoutineFields,
     save(routine) {
       changes++
       return { ...routine, has_subroutines: routine.steps.length > 0 ? 1 : 0 }
@@ -153,9 +153,9 @@ export default function routines(world: World) {
     }))
     table.add({ ...sample, steps: made })
   }
-  const findBySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
+  const findRoutineBySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
   const addSampleRun = ({ routine, ...run }: (typeof SAMPLE_RUNS)[number]) => {
-    const routine_id = findBySlug(routine)?.id
+    const routine_id = findRoutineBySlug(routine)?.id
     if (!routine_id) return
     const memory_id = run.output ? world.nextId() : null
     runs.add({ elapsed_ms: 42_300, trigger: 'schedule', ...run, routine_id, memory_id })
@@ -178,24 +178,24 @@ export default function routines(world: World) {
    * Returns whether the signed-in user can see a routine. Users can see their own routines, and
    * those of the team.
    */
-  const isVisible = ({ owner_id, visibility }: Routine) =>
+  const isRoutineVisible = ({ owner_id, visibility }: Routine) =>
     owner_id === currentSession.user.id ||
     visibility === 'team' ||
     currentSession.role === 'super_admin'
   const getVisibleRoutines = () =>
     table
       .all()
-      .filter((routine) => !routine.is_step && !routine.deleted_at && isVisible(routine))
+      .filter((routine) => !routine.is_step && !routine.deleted_at && isRoutineVisible(routine))
       .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
-  const getRuns = (id: number) =>
+  const getRuns = (routineId: number) =>
     runs
       .all()
-      .filter((run) => run.routine_id === id)
+      .filter((run) => run.routine_id === routineId)
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
   const getRunningRuns = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
   const getRoutine = (id: unknown) => {
     const routine = table.get(id)
-    if (!isVisible(routine)) throw refuse(404, 'This routine no longer exists.')
+    if (!isRoutineVisible(routine)) throw refuse(404, 'This routine no longer exists.')
     if (routine.deleted_at) throw refuse(404, `“${routine.name}” was deleted.`)
     return routine
   }
@@ -218,7 +218,7 @@ export default function routines(world: World) {
             elapsed_ms: Date.now() - Date.parse(run.started_at),
             memory_id: world.nextId(),
           }))
-        if (!isComparisonRoutine(routine)) return finishRun(getSampleResult(routine.slug))
+        if (!isComparisonRoutine(routine)) return finishRun(getSampleRunResult(routine.slug))
         const documents = getComparedDocuments(routine)
         void compareFiles(documents).then((rows) => {
           finishRun({ ...summarizeComparison(rows), comparison: { ...NO_CLOUDS, documents, rows } })
@@ -266,7 +266,7 @@ export default function routines(world: World) {
     const failed = preparations.filter(({ state }) => state === 'failed').length
     const countRoutines = (status: string) =>
       all.filter((routine) => routine.status === status).length
-    const collectByRoutine = <Value>(getValue: (routine: Routine) => Value | null) =>
+    const getValuesByRoutineId = <Value>(getValue: (routine: Routine) => Value | null) =>
       Object.fromEntries(
         matches.flatMap((routine) => {
           const given = getValue(routine)
@@ -284,15 +284,15 @@ export default function routines(world: World) {
         setup_failed: failed,
       },
       preparations,
-      in_flight_by_routine: collectByRoutine(({ id }) => {
+      in_flight_by_routine: getValuesByRoutineId(({ id }) => {
         const run = getRuns(id).find(({ status }) => IN_FLIGHT.has(status))
         return run ? { id: run.id, status: run.status, is_dry_run: run.is_dry_run } : null
       }),
-      run_stats: collectByRoutine((routine) => {
+      run_stats: getValuesByRoutineId((routine) => {
         const last = getLastRun(routine)
         return last ? { runs: getRuns(routine.id).length, last_run: last.started_at } : null
       }),
-      step_names_by_parent: collectByRoutine(({ steps }) =>
+      step_names_by_parent: getValuesByRoutineId(({ steps }) =>
         steps.length === 0
           ? null
           : steps.flatMap(({ routine_id }) => {
@@ -300,7 +300,7 @@ export default function routines(world: World) {
               return step ? [{ id: step.id, name: step.name }] : []
             }),
       ),
-      step_statuses_by_parent: collectByRoutine((routine) => {
+      step_statuses_by_parent: getValuesByRoutineId((routine) => {
         const last = getLastRun(routine)
         if (routine.steps.length === 0 || !last) return null
         return Object.fromEntries(
@@ -355,16 +355,16 @@ export default function routines(world: World) {
   })
 
   const { registerSection, preferences } = world.use(dashboard)
-  const isManual = ({ trigger_type }: Routine) => trigger_type === 'manual'
+  const isManualRoutine = ({ trigger_type }: Routine) => trigger_type === 'manual'
   preferences.setDefaultRoutines(() =>
     getVisibleRoutines()
-      .filter((routine) => isManual(routine) && routine.status !== 'draft')
+      .filter((routine) => isManualRoutine(routine) && routine.status !== 'draft')
       .map(({ id }) => id),
   )
   registerSection('routines', () => ({
     eligible: currentSession.role !== 'client',
     available: getVisibleRoutines()
-      .filter((routine) => isManual(routine) && routine.status === 'active')
+      .filter((routine) => isManualRoutine(routine) && routine.status === 'active')
       .map(({ id, name, status }) => ({ id, name, status })),
     pinned: preferences
       .getPreferences()
@@ -374,7 +374,7 @@ export default function routines(world: World) {
       .all()
       .filter(({ status, routine_id }) => {
         const routine = table.find(routine_id)
-        return !IN_FLIGHT.has(status) && routine && isVisible(routine)
+        return !IN_FLIGHT.has(status) && routine && isRoutineVisible(routine)
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
       .slice(0, 5)
@@ -395,7 +395,7 @@ export default function routines(world: World) {
     getRoutine,
     runs,
     getVisibleRoutines,
-    isVisible,
+    isVisible: isRoutineVisible,
     getRuns,
     startRun,
     /**
@@ -452,7 +452,7 @@ const NEW_RUN: Partial<RoutineRun> = {
   comparison: null,
 }
 
-const createDefaultFields = (): Partial<Routine> => ({
+const createDefaultRoutineFields = (): Partial<Routine> => ({
   description: '',
   status: 'draft',
   visibility: 'personal',

@@ -69,11 +69,11 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     created_at: daysFromNow(-45),
     updated_at: daysFromNow(-4),
     steps: [
-      createStep('alder_prices', 'Prices at Alder Roofing Supply'),
-      createStep('northyard_prices', 'Prices at Northyard'),
-      createStep('calder_prices', 'Prices at Calder Building'),
+      createSampleStep('alder_prices', 'Prices at Alder Roofing Supply'),
+      createSampleStep('northyard_prices', 'Prices at Northyard'),
+      createSampleStep('calder_prices', 'Prices at Calder Building'),
       {
-        ...createStep('price_check', 'Check the prices'),
+        ...createSampleStep('price_check', 'Check the prices'),
         step_role: 'reviewer',
         depends_on: ['alder_prices', 'northyard_prices', 'calder_prices'],
       },
@@ -149,7 +149,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   }),
 ]
 
-function createStep(task_key: string, name: string): SampleStep {
+function createSampleStep(task_key: string, name: string): SampleStep {
   return {
     task_key,
     name,
@@ -162,8 +162,11 @@ function createStep(task_key: string, name: string): SampleStep {
 }
 
 function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
-  const createReadingStep = (document: string, part: number) => ({
-    ...createStep(`read_${document}_${part}`, `Extract: ${DOCUMENTS[document]} — part ${part}`),
+  const createDocumentReadingStep = (document: string, part: number) => ({
+    ...createSampleStep(
+      `read_${document}_${part}`,
+      `Extract: ${DOCUMENTS[document]} — part ${part}`,
+    ),
     allowed_tools: ['review_document'],
   })
   return {
@@ -191,9 +194,9 @@ function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
     created_at: daysFromNow(-80),
     updated_at: daysFromNow(-12),
     steps: [
-      createReadingStep('order', 1),
-      createReadingStep('prices', 1),
-      createReadingStep('prices', 2),
+      createDocumentReadingStep('order', 1),
+      createDocumentReadingStep('prices', 1),
+      createDocumentReadingStep('prices', 2),
     ],
   }
 }
@@ -201,7 +204,7 @@ function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
 type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
 /** Returns the result of a sample run. A routine has different results on different days. */
-export const getSampleResult = (slug: string, day = 0): Result => {
+export const getSampleRunResult = (slug: string, day = 0): Result => {
   const found = RESULTS[slug] ?? [NOTHING_NEW]
   return found[day % found.length]!
 }
@@ -314,7 +317,7 @@ const RESULTS: Record<string, Result[]> = {
 const repeatTimes = <Run>(count: number, run: (at: number) => Run) =>
   Array.from({ length: count }, (_, index) => run(index))
 
-const createRegularRun = (
+const createScheduledSampleRun = (
   routine: string,
   index: number,
   intervalDays: number,
@@ -324,16 +327,16 @@ const createRegularRun = (
   status: 'success',
   started_at: daysFromNow(-1 - index * intervalDays, time),
   elapsed_ms: 18_000 + index * 1700,
-  ...getSampleResult(routine, index),
+  ...getSampleRunResult(routine, index),
 })
 
-const createPartialMessage = (done: number, stopped: number, failed = 0) =>
+const createPartialResultMessage = (done: number, stopped: number, failed = 0) =>
   `[partial_result] ${done}/${done + stopped + failed} steps completed; ${stopped} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
 
-const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
+const createUnusualSampleRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
   routine: 'shingle-prices',
   started_at: daysFromNow(days, '06:30'),
-  ...getSampleResult('shingle-prices'),
+  ...getSampleRunResult('shingle-prices'),
   ...run,
 })
 
@@ -341,12 +344,12 @@ const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => 
  * Sample runs of routines: three weeks of regular results, and one run for each possible outcome.
  */
 export const SAMPLE_RUNS: SampleRun[] = [
-  ...repeatTimes(21, (at) => createRegularRun('quotes-that-run-out', at, 1, '07:00')),
-  ...repeatTimes(21, (at) => createRegularRun('storm-watch', at, 1, '07:00')),
-  ...repeatTimes(4, (at) => createRegularRun('roofing-news', at, 2, '17:00')),
-  createRegularRun('ladder-inspections', 2, 5, '09:00'),
-  createRegularRun('shingle-prices', 0, 1, '06:30'),
-  createUnusualRun(-2, {
+  ...repeatTimes(21, (at) => createScheduledSampleRun('quotes-that-run-out', at, 1, '07:00')),
+  ...repeatTimes(21, (at) => createScheduledSampleRun('storm-watch', at, 1, '07:00')),
+  ...repeatTimes(4, (at) => createScheduledSampleRun('roofing-news', at, 2, '17:00')),
+  createScheduledSampleRun('ladder-inspections', 2, 5, '09:00'),
+  createScheduledSampleRun('shingle-prices', 0, 1, '06:30'),
+  createUnusualSampleRun(-2, {
     status: 'success',
     error_message: '[delivery:email] The mailbox of the recipient is full.',
     fallback_chain: [
@@ -354,42 +357,47 @@ export const SAMPLE_RUNS: SampleRun[] = [
       { model: 'Balanced', status: 'succeeded' },
     ],
   }),
-  createUnusualRun(-3, {
+  createUnusualSampleRun(-3, {
     status: 'success',
     error_message:
       '[review_unresolved] The price of Calder Building comes from an old list, and could not be confirmed.',
   }),
-  createUnusualRun(-4, {
+  createUnusualSampleRun(-4, {
     status: 'aborted_time',
-    error_message: createPartialMessage(3, 1),
+    error_message: createPartialResultMessage(3, 1),
     output: `⚠ Some requested work did not finish. Partial output and limitations follow.\n\n---\n\n${PRICES_REPORT}`,
   }),
-  createUnusualRun(-5, {
+  createUnusualSampleRun(-5, {
     status: 'aborted_cost',
     error_message: 'The run reached its limit of $5.00.',
     output: null,
     summary: null,
     title: null,
   }),
-  createUnusualRun(-6, {
+  createUnusualSampleRun(-6, {
     status: 'aborted_iterations',
     error_message: `[partial_result] [research_coverage] Two of three suppliers answered.`,
   }),
-  createUnusualRun(-8, {
+  createUnusualSampleRun(-8, {
     status: 'failure',
-    error_message: createPartialMessage(2, 0, 2),
+    error_message: createPartialResultMessage(2, 0, 2),
     significance: 'minor',
   }),
-  createUnusualRun(-9, {
+  createUnusualSampleRun(-9, {
     status: 'failure',
     error_message: 'Northyard’s website did not answer.',
     output: null,
     summary: null,
     title: null,
   }),
-  createUnusualRun(-10, { status: 'cancelled', output: null, summary: null, title: null }),
-  createUnusualRun(-11, { status: 'planning_complete', output: null, summary: null, title: null }),
-  ...repeatTimes(3, (at) => createRegularRun('shingle-prices', at + 12, 1, '06:30')),
+  createUnusualSampleRun(-10, { status: 'cancelled', output: null, summary: null, title: null }),
+  createUnusualSampleRun(-11, {
+    status: 'planning_complete',
+    output: null,
+    summary: null,
+    title: null,
+  }),
+  ...repeatTimes(3, (at) => createScheduledSampleRun('shingle-prices', at + 12, 1, '06:30')),
 ]
 
 const OLDER_COMPARISONS: [title: string, document: string, finding: string][] = [

@@ -1,19 +1,23 @@
 import {
   buildScheduleCron,
   buildTriggerConfig,
-  getDefaultTrigger,
+  getDefaultRoutineTrigger,
   type ScheduleFrequency,
   type Trigger,
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { answerFromRecords } from '../../assistant/lookUp.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
-import { askToIgnoreException, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
+import {
+  askToIgnoreDateException,
+  parseRepeatSchedule,
+  type Repeats,
+} from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
-import { capitalize, mentions } from '../../assistant/words.ts'
+import { capitalize, containsWords } from '../../assistant/words.ts'
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import { createRoutineDraft } from './drafts.ts'
@@ -30,7 +34,7 @@ const skills: Skill[] = [
     answer(turn) {
       const { getVisibleRoutines, getRuns } = turn.world.use(routines)
       const lines = getVisibleRoutines().flatMap(({ id, name }) => {
-        const runs = getRuns(id).filter(isWithinLastWeek)
+        const runs = getRuns(id).filter(isRunWithinLastWeek)
         const failedRuns = runs.filter(
           ({ status }) => status !== 'success' && !IN_FLIGHT.has(status),
         )
@@ -50,10 +54,11 @@ const skills: Skill[] = [
     pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
       const all = findRoutineResults(turn)
-      const namedRoutines = all.filter(({ name }) => mentions(who, name))
+      const namedRoutines = all.filter(({ name }) => containsWords(who, name))
       if (namedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
       const matches = (namedRoutines.length > 0 ? namedRoutines : all).filter(
-        ({ name, summary, output }) => !about || mentions(`${name} ${summary} ${output}`, about),
+        ({ name, summary, output }) =>
+          !about || containsWords(`${name} ${summary} ${output}`, about),
       )
       const [latest] = matches
       if (!latest) return { text: `None of your routines have found anything about “${about}”.` }
@@ -74,7 +79,9 @@ const skills: Skill[] = [
       const matches = findRoutineResults(turn)
         .filter(
           (run) =>
-            run.summary && SIGNIFICANT_LEVELS.includes(run.significance) && isWithinLastWeek(run),
+            run.summary &&
+            SIGNIFICANT_LEVELS.includes(run.significance) &&
+            isRunWithinLastWeek(run),
         )
         .toSorted(
           (a, b) =>
@@ -110,19 +117,19 @@ const skills: Skill[] = [
   {
     example: '/storm-watch',
     pattern: /^(?:run (?:the |my )?(?:routine )?(.+?)(?: routine)?(?: now)?|\/([a-z][\w-]+))$/i,
-    answer: (turn, name = '', slug = '') => startRoutine(turn, name || slug, true),
+    answer: (turn, name = '', slug = '') => startRoutineByPhrase(turn, name || slug, true),
   },
   {
     // Matches the phrases that users have defined to start a routine, without the word "run".
     pattern: /^(\S.{2,80})$/,
-    answer: (turn, words = '') => startRoutine(turn, words, false),
+    answer: (turn, words = '') => startRoutineByPhrase(turn, words, false),
   },
   {
     example: 'Every Monday morning, list the quotes that expire this week',
     pattern:
       /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {
-      return parseRepeats(task) && createRoutine(turn, task)
+      return parseRepeatSchedule(task) && createRoutine(turn, task)
     },
   },
   {
@@ -131,7 +138,7 @@ const skills: Skill[] = [
     // answer it first, and then offer to create a routine.
     pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
-      askYesOrNo(
+      addYesNoQuestion(
         answerFromRecords(turn, event) ?? { text: 'I don’t know that yet.' },
         'Should I look for that every morning?',
         (nextTurn) =>
@@ -154,7 +161,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function startRoutine(turn: Turn, phrase: string, canMatchName: boolean): Answer | null {
+function startRoutineByPhrase(turn: Turn, phrase: string, canMatchName: boolean): Answer | null {
   const wanted = phrase.toLowerCase()
   const routine = turn.world
     .use(routines)
@@ -171,11 +178,11 @@ function startRoutine(turn: Turn, phrase: string, canMatchName: boolean): Answer
  * Creates a routine for a task. If the task doesn't say when to repeat it, the routine is saved as
  * a draft.
  */
-function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): Answer {
+function createRoutine(turn: Turn, task: string, repeats = parseRepeatSchedule(task)): Answer {
   const offered =
     repeats &&
-    askToIgnoreException(task, (nextTurn, words) =>
-      createRoutine(nextTurn, words, parseRepeats(words) ?? repeats),
+    askToIgnoreDateException(task, (nextTurn, words) =>
+      createRoutine(nextTurn, words, parseRepeatSchedule(words) ?? repeats),
     )
   if (offered) return offered
   const { routines: table } = turn.world.use(routines)
@@ -208,7 +215,7 @@ function toEditorSchedule({ frequency, interval, weekdays, month, time }: Repeat
   const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {
-    ...getDefaultTrigger(),
+    ...getDefaultRoutineTrigger(),
     trigger_type: 'schedule',
     schedule_frequency,
     schedule_time: time,
@@ -240,7 +247,7 @@ function findRoutineResults({ world }: Turn) {
     .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
 }
 
-const isWithinLastWeek = ({ started_at }: RoutineRun) =>
+const isRunWithinLastWeek = ({ started_at }: RoutineRun) =>
   Date.now() - Date.parse(started_at) < WEEK_MS
 
 const WHEN = {

@@ -1,7 +1,7 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
-import { parseMoment } from '../../assistant/spans.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
+import { parseFutureTime } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import reminders from '../reminders/reminders.ts'
@@ -54,9 +54,9 @@ export const ROUTINES: Topic = {
           text: `“${title}” is ${status}.`,
           events: [createResourceChangedEvent('routines', Number(id))],
         }
-        const until = isPause ? parseMoment(sentence) : null
+        const until = isPause ? parseFutureTime(sentence) : null
         if (!until) return answer
-        return askYesOrNo(
+        return addYesNoQuestion(
           answer,
           `Should I remind you on ${formatDateAndTime(until)} to resume it?`,
           (nextTurn) => {
@@ -79,7 +79,7 @@ export const topics: readonly Topic[] = [ROUTINES]
 export function startRoutineRun(turn: Turn, routine: Routine): Answer {
   const { id, name, status } = routine
   if (status !== 'active')
-    return askYesOrNo(
+    return addYesNoQuestion(
       { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
       'Should I activate it, and run it now?',
       (nextTurn) =>

@@ -74,7 +74,7 @@ export default function serviceRequests(world: World) {
   const requests = world.table<ServiceRequest>({
     item: 'request',
     revision: true,
-    blank: createDefaultFields,
+    blank: createDefaultRequestFields,
     sample: REQUESTS.map((request) => ({
       ...request,
       ...(request.subject === CLAIMED.subject && {
@@ -82,13 +82,16 @@ export default function serviceRequests(world: World) {
       }),
     })),
     save: (request, known) =>
-      isClosed(request) === (known !== null && isClosed(known))
+      isRequestClosed(request) === (known !== null && isRequestClosed(known))
         ? request
-        : { ...request, closed_at: isClosed(request) ? (request.closed_at ?? now()) : null },
+        : {
+            ...request,
+            closed_at: isRequestClosed(request) ? (request.closed_at ?? getCurrentIsoTime()) : null,
+          },
   })
   const getUnarchivedRequests = () => requests.all().filter(({ is_archived }) => !is_archived)
   const getInboxRequests = () => getUnarchivedRequests().filter(({ is_spam }) => !is_spam)
-  const changeRequest = (
+  const changeServiceRequest = (
     id: unknown,
     action: string,
     input: Partial<ServiceRequest>,
@@ -101,7 +104,7 @@ export default function serviceRequests(world: World) {
       action,
       new_value,
       notes: null,
-      created_at: now(),
+      created_at: getCurrentIsoTime(),
     }
     return {
       success: true,
@@ -139,8 +142,8 @@ export default function serviceRequests(world: World) {
     request: toRequestListItem(requests.get(params.id)),
   }))
   const changeStatusOrPriority = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
-    if (status) return changeRequest(id, 'status_changed', { status }, status)
-    if (priority) return changeRequest(id, 'priority_changed', { priority }, priority)
+    if (status) return changeServiceRequest(id, 'status_changed', { status }, status)
+    if (priority) return changeServiceRequest(id, 'priority_changed', { priority }, priority)
     throw refuse(422, 'Nothing was changed.')
   }
   world.on('PUT /api/service-requests/:id', ({ params, json }) =>
@@ -148,19 +151,19 @@ export default function serviceRequests(world: World) {
   )
 
   world.on('POST /api/service-requests/:id/mark-read', ({ params }) => {
-    requests.change(params.id, { read_at: now() })
+    requests.change(params.id, { read_at: getCurrentIsoTime() })
   })
   world.on('POST /api/service-requests/:id/mark-unread', ({ params }) => {
     requests.change(params.id, { read_at: null })
   })
   world.on('POST /api/service-requests/:id/mark-spam', ({ params }) =>
-    changeRequest(params.id, 'marked_as_spam', { is_spam: true }),
+    changeServiceRequest(params.id, 'marked_as_spam', { is_spam: true }),
   )
   world.on('POST /api/service-requests/:id/unmark-spam', ({ params }) =>
-    changeRequest(params.id, 'restored_from_spam', { is_spam: false }),
+    changeServiceRequest(params.id, 'restored_from_spam', { is_spam: false }),
   )
   world.on('POST /api/service-requests/:id/archive', ({ params }) =>
-    changeRequest(params.id, 'archived', { is_archived: true }),
+    changeServiceRequest(params.id, 'archived', { is_archived: true }),
   )
   world.on('POST /api/service-requests/:id/confirm', ({ params, json }) => {
     const { confirmed_date, confirmed_time } = json<ServiceRequest>()
@@ -180,7 +183,7 @@ export default function serviceRequests(world: World) {
       .find((event) => event.summary === request.subject && Date.parse(event.start) === before)
     if (existing) events.change(existing.id, times)
     else if (crew) events.add({ calendar_id: crew.id, summary: request.subject, ...times })
-    return changeRequest(
+    return changeServiceRequest(
       params.id,
       'appointment_confirmed',
       {
@@ -188,7 +191,7 @@ export default function serviceRequests(world: World) {
         confirmed_date,
         confirmed_time,
         integrations: {
-          ...getIntegrations(request),
+          ...getRequestIntegrations(request),
           calendar: { synced: true, provider: 'google' },
         },
       },
@@ -200,13 +203,17 @@ export default function serviceRequests(world: World) {
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
       throw refuse(422, 'This customer doesn’t have an email address. Call them instead.')
-    const reply = { role: currentSession.user.name, content: message, timestamp: now() }
-    return changeRequest(
+    const reply = {
+      role: currentSession.user.name,
+      content: message,
+      timestamp: getCurrentIsoTime(),
+    }
+    return changeServiceRequest(
       id,
       'response_sent',
       {
         conversation: [...request.conversation, reply],
-        integrations: { ...getIntegrations(request), reply: { sent: true, method } },
+        integrations: { ...getRequestIntegrations(request), reply: { sent: true, method } },
       },
       method,
     )
@@ -215,19 +222,19 @@ export default function serviceRequests(world: World) {
     sendReplyToCustomer(params.id, json()),
   )
 
-  const isCall = ({ source }: ServiceRequest) => source === 'phone'
+  const isPhoneRequest = ({ source }: ServiceRequest) => source === 'phone'
   world.on('GET /api/service-requests/:id/transcript', ({ params }) => {
     const request = requests.get(params.id)
     const { id, source, subject, description, created_at, conversation } = request
     const original_available = conversation.length > 0
     const details = { role: 'system', content: description || subject, timestamp: created_at }
-    const hasRecording = isCall(request) && original_available
+    const hasRecording = isPhoneRequest(request) && original_available
     return {
       messages: original_available ? conversation : [details],
       recording_url: hasRecording ? `/api/service-requests/${id}/recording` : null,
-      source_type: isCall(request) ? 'vapi_call' : source,
+      source_type: isPhoneRequest(request) ? 'vapi_call' : source,
       original_available,
-      ...(isCall(request) &&
+      ...(isPhoneRequest(request) &&
         !hasRecording && {
           recording_notice:
             Date.parse(created_at) < Date.parse(daysFromNow(-30))
@@ -238,7 +245,7 @@ export default function serviceRequests(world: World) {
   })
   world.on('GET /api/service-requests/:id/recording', ({ params }) => {
     const request = requests.get(params.id)
-    if (!isCall(request)) throw refuse(404, 'There’s no recording of this request.')
+    if (!isPhoneRequest(request)) throw refuse(404, 'There’s no recording of this request.')
     const words = request.conversation.map(({ content }) => content).join(' ')
     return new Response(createSpeechSample(words, 'linden'), {
       headers: { 'Content-Type': 'audio/wav' },
@@ -258,7 +265,7 @@ interface Reply {
   method: string
 }
 
-const now = () => new Date().toISOString()
+const getCurrentIsoTime = () => new Date().toISOString()
 
 const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
   'resolved',
@@ -267,16 +274,17 @@ const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
   'no_show',
 ])
 
-export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED_STATUSES.has(status)
+export const isRequestClosed = ({ status }: Pick<ServiceRequest, 'status'>) =>
+  CLOSED_STATUSES.has(status)
 
 /** Returns whether a team member still has to respond to the customer's request. */
 export const needsResponse = (request: ServiceRequest) =>
-  !isClosed(request) && !request.is_spam && !request.is_archived
+  !isRequestClosed(request) && !request.is_spam && !request.is_archived
 
 /** Filters for the list of customers' requests, by the value of the `status` parameter. */
 const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
-  open: (request) => !isClosed(request),
-  resolved: isClosed,
+  open: (request) => !isRequestClosed(request),
+  resolved: isRequestClosed,
 }
 
 const PRIORITIES = ['low', 'normal', 'high', 'urgent']
@@ -294,15 +302,15 @@ const SORT_VALUES: Record<string, (request: ServiceRequest) => string> = {
   priority: ({ priority }) => String(PRIORITIES.indexOf(priority)),
 }
 
-const isUrgent = ({ priority }: ServiceRequest) => priority === 'urgent'
+const isUrgentRequest = ({ priority }: ServiceRequest) => priority === 'urgent'
 
 const WEEK_MS = 7 * 86_400_000
 
 const getRequestCounts = (requests: ServiceRequest[]) => {
-  const openRequests = requests.filter((request) => !isClosed(request))
+  const openRequests = requests.filter((request) => !isRequestClosed(request))
   return {
     open: openRequests.length,
-    urgent: openRequests.filter(isUrgent).length,
+    urgent: openRequests.filter(isUrgentRequest).length,
     resolved_this_week: requests.filter(
       ({ closed_at }) => closed_at && Date.now() - Date.parse(closed_at) < WEEK_MS,
     ).length,
@@ -348,10 +356,10 @@ function toRequestListItem({
     [4, 'yellow'],
   ]
   const colour = steps.find(([from]) => hours >= from)?.[1] ?? 'green'
-  return { ...request, age_indicator: isClosed(request) ? 'gray' : colour }
+  return { ...request, age_indicator: isRequestClosed(request) ? 'gray' : colour }
 }
 
-const getIntegrations = ({ integrations }: ServiceRequest) =>
+const getRequestIntegrations = ({ integrations }: ServiceRequest) =>
   integrations ?? {
     calendar: { synced: false, provider: '' },
     ticketing: { synced: false, provider: '' },
@@ -369,7 +377,7 @@ function createDashboardSection(inbox: ServiceRequest[], eligible: boolean) {
     unread: unreadRequests.length,
     new_today: inbox.filter(({ created_at }) => new Date(created_at).toDateString() === today)
       .length,
-    open: inbox.filter((request) => !isClosed(request)).length,
+    open: inbox.filter((request) => !isRequestClosed(request)).length,
     unread_by_channel: Object.fromEntries(
       channels.map((channel) => [
         channel,
@@ -395,7 +403,7 @@ function createDashboardSection(inbox: ServiceRequest[], eligible: boolean) {
   }
 }
 
-const createDefaultFields = (): Partial<ServiceRequest> => ({
+const createDefaultRequestFields = (): Partial<ServiceRequest> => ({
   request_type: 'general_inquiry',
   status: 'requested',
   priority: 'normal',
@@ -406,7 +414,7 @@ const createDefaultFields = (): Partial<ServiceRequest> => ({
   client_name: '',
   client_phone: '',
   client_email: '',
-  created_at: now(),
+  created_at: getCurrentIsoTime(),
   read_at: null,
   closed_at: null,
   is_spam: false,

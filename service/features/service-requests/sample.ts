@@ -17,7 +17,7 @@ const getCustomerFields = ({
 })
 
 /** Creates an entry in the history of a customer's request. */
-const createActivity = (
+const createRequestActivity = (
   id: number,
   user_name: string,
   action: string,
@@ -91,8 +91,8 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
       reply: { sent: true, method: 'email' },
     },
     activity: [
-      createActivity(2, priya.name, 'status_changed', daysFromNow(-3, '12:05'), 'confirmed'),
-      createActivity(1, 'Quorvin', 'created', daysFromNow(-3, '11:25')),
+      createRequestActivity(2, priya.name, 'status_changed', daysFromNow(-3, '12:05'), 'confirmed'),
+      createRequestActivity(1, 'Quorvin', 'created', daysFromNow(-3, '11:25')),
     ],
   },
   {

@@ -2,7 +2,7 @@ import type { DayHours, Weekday } from '../../../src/lib/time.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session, { isAdmin, isOwner } from '../app/session.ts'
+import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
 import serviceRequests, { needsResponse, type ServiceRequest } from './requests.ts'
@@ -64,10 +64,10 @@ export default function requestSettings(world: World) {
   /** For each alert, by its id, the team member who is handling it, and since when. */
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
-  const isManager = () =>
+  const isReceptionManager = () =>
     isAdmin(currentSession) || reception.manager_ids.includes(currentSession.user.id)
-  const requireManager = () => {
-    if (!isManager()) throw refuse(403, 'Your reception administrator handles this.')
+  const requireReceptionManager = () => {
+    if (!isReceptionManager()) throw refuse(403, 'Your reception administrator handles this.')
   }
 
   function getAlertDeliveries() {
@@ -83,17 +83,19 @@ export default function requestSettings(world: World) {
       ]
     })
   }
-  const getAlerts = () => [
+  const getReceptionAlerts = () => [
     ...requests
       .all()
       .filter(needsResponse)
-      .map(({ id, claimed }) => createAlert(`request-${id}`, { service_request_id: id }, claimed)),
+      .map(({ id, claimed }) =>
+        createReceptionAlert(`request-${id}`, { service_request_id: id }, claimed),
+      ),
     ...calls
       .all()
       .filter(({ disposition }) => disposition === 'other')
-      .map(({ vapi_call_id: it }) => createAlert(it, { call_reference: it }, null)),
+      .map(({ vapi_call_id: it }) => createReceptionAlert(it, { call_reference: it }, null)),
   ]
-  function createAlert(id: string, reference: object, claimed: ServiceRequest['claimed']) {
+  function createReceptionAlert(id: string, reference: object, claimed: ServiceRequest['claimed']) {
     const claim = claims.get(id) ?? claimed
     return {
       id,
@@ -105,7 +107,7 @@ export default function requestSettings(world: World) {
     }
   }
 
-  const getDestination = (kind: Kind) => ({
+  const getIntegrationDestination = (kind: Kind) => ({
     ...destinations[kind],
     configured: destinations[kind].provider !== null,
     available: Object.fromEntries(
@@ -126,8 +128,8 @@ export default function requestSettings(world: World) {
           reception: {
             ...reception,
             installed: true,
-            can_manage: isManager(),
-            can_delegate: isOwner(currentSession),
+            can_manage: isReceptionManager(),
+            can_delegate: isAccountOwner(currentSession),
             push_service_enabled: true,
             using_workflow_defaults: false,
             direct_messages_installed: true,
@@ -142,13 +144,13 @@ export default function requestSettings(world: World) {
             number_formatted: formatPhoneNumber(phone.number),
             setup_state: getCurrentSetupStep(),
             setup_message: phone.message,
-            can_change: isManager(),
+            can_change: isReceptionManager(),
           },
           availability_schedule: schedule,
-          calendar: getDestination('calendar'),
-          ticketing: getDestination('ticketing'),
+          calendar: getIntegrationDestination('calendar'),
+          ticketing: getIntegrationDestination('ticketing'),
           crm: {
-            ...getDestination('crm'),
+            ...getIntegrationDestination('crm'),
             contact_default: contactDefault,
             jobs_enabled: true,
             rep_policy: repPolicy && {
@@ -156,7 +158,7 @@ export default function requestSettings(world: World) {
               name: SALES_REPS.find(({ id }) => id === repPolicy?.default)?.name,
             },
           },
-          reception_alerts: getAlerts(),
+          reception_alerts: getReceptionAlerts(),
         },
   )
 
@@ -177,7 +179,7 @@ export default function requestSettings(world: World) {
         number,
         labels: mine.filter((it) => it.number === number).map(({ label }) => label),
       })),
-      can_manage_reception: isManager(),
+      can_manage_reception: isReceptionManager(),
     }
   }
 
@@ -194,12 +196,12 @@ export default function requestSettings(world: World) {
     const patch = json<Patch>()
     if (patch.phone_availability) return changePresence(patch.phone_availability)
     if (patch.acknowledge_reception_alert) return claimAlert(patch.acknowledge_reception_alert)
-    requireManager()
-    if (patch.reception) changeReception(patch.reception)
+    requireReceptionManager()
+    if (patch.reception) changeReceptionSettings(patch.reception)
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
     if (patch.integration) {
       const { type, provider, target_name, auth_user_id } = patch.integration
-      if (provider && !isAvailableTarget(patch.integration))
+      if (provider && !isIntegrationTargetAvailable(patch.integration))
         throw refuse(422, 'This target no longer exists.')
       destinations[type] = provider ? { provider, target_name, auth_user_id } : NO_DESTINATION
     }
@@ -216,14 +218,14 @@ export default function requestSettings(world: World) {
     return { success: true, verified: true, away, revision: revision + 1 }
   }
   function claimAlert(id: string) {
-    const alert = getAlerts().find((it) => it.id === id)
+    const alert = getReceptionAlerts().find((it) => it.id === id)
     if (!alert) throw refuse(404, 'This request no longer needs a response.')
     if (alert.acknowledged_by && alert.acknowledged_by !== currentSession.user.name)
       throw refuse(409, `${alert.acknowledged_by} is already handling this.`)
     claims.set(id, { by: currentSession.user.id, at: new Date().toISOString() })
     return { success: true }
   }
-  function changeReception({ revision, ...input }: Patch['reception']) {
+  function changeReceptionSettings({ revision, ...input }: Patch['reception']) {
     if (revision !== reception.revision)
       throw refuse(409, 'Someone else has changed the reception settings since you opened them.')
     if (input.transfer?.destinations.some(({ number }) => !number?.trim()))
@@ -232,7 +234,7 @@ export default function requestSettings(world: World) {
   }
 
   world.on('POST /api/service-requests/phone-number', ({ json }) => {
-    requireManager()
+    requireReceptionManager()
     const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
     const { area_code = '', current_number, confirm } = asked
     if (getCurrentSetupStep()) throw refuse(409, 'A number is already being set up.')
@@ -251,7 +253,7 @@ export default function requestSettings(world: World) {
     setup = { job, steps: ['pending', 'allocating', 'allocated'] }
   })
 
-  const getCalendars = () =>
+  const getConnectedCalendars = () =>
     mailboxes.all().flatMap((mailbox) =>
       mailbox.calendar_error || mailbox.status !== 'active'
         ? []
@@ -266,15 +268,15 @@ export default function requestSettings(world: World) {
             connection_uuid: mailbox.uuid,
           })),
     )
-  const isAvailableTarget = ({ type, provider, ...chosen }: Patch['integration']) =>
+  const isIntegrationTargetAvailable = ({ type, provider, ...chosen }: Patch['integration']) =>
     type === 'calendar'
-      ? getCalendars().some(
+      ? getConnectedCalendars().some(
           ({ id, connection_uuid }) =>
             id === chosen.target_id && connection_uuid === chosen.calendar_connection_uuid,
         )
       : TARGETS[type][provider ?? '']?.some(({ id }) => id === chosen.target_id)
   world.on('GET /api/service-requests/settings/calendars', () => ({
-    calendars: getCalendars(),
+    calendars: getConnectedCalendars(),
     errors: mailboxes
       .all()
       .flatMap(({ provider, label, calendar_error: message }) =>
@@ -297,7 +299,11 @@ export default function requestSettings(world: World) {
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
-  return { getDestination, getAvailability: getPhoneAvailability, changePresence }
+  return {
+    getDestination: getIntegrationDestination,
+    getAvailability: getPhoneAvailability,
+    changePresence,
+  }
 }
 
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }

@@ -2,22 +2,22 @@ import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
-import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
+import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import serviceRequests, { isClosed, type ServiceRequest } from './requests.ts'
+import serviceRequests, { isRequestClosed, type ServiceRequest } from './requests.ts'
 import unknownCallers from './unknownCallers.ts'
 
 const HOUR_MS = 3_600_000
 
-const getAgeInHours = ({ created_at }: ServiceRequest) =>
+const getRequestAgeInHours = ({ created_at }: ServiceRequest) =>
   Math.floor((Date.now() - Date.parse(created_at)) / HOUR_MS)
 export const hasWaitedForADay = (request: ServiceRequest) =>
-  !isClosed(request) && getAgeInHours(request) > 24
+  !isRequestClosed(request) && getRequestAgeInHours(request) > 24
 
 function formatWaitingTime(request: ServiceRequest): string {
-  const hours = getAgeInHours(request)
+  const hours = getRequestAgeInHours(request)
   if (hours < 24) return hours < 2 ? 'an hour' : `${hours} hours`
   return hours < 48 ? 'a day' : `${Math.floor(hours / 24)} days`
 }
@@ -49,11 +49,15 @@ export const REQUESTS: Topic = {
             written.text = other
           },
         )
-        return askYesOrNo(answer, 'Should I send it like this?', (nextTurn) => {
+        return addYesNoQuestion(answer, 'Should I send it like this?', (nextTurn) => {
           nextTurn.world
             .use(serviceRequests)
             .sendResponse(id, { message: written.text, method: 'email' })
-          return createDoneAnswer(nextTurn, id, `Your reply is on its way to ${client_name}.`)
+          return createRequestChangedAnswer(
+            nextTurn,
+            id,
+            `Your reply is on its way to ${client_name}.`,
+          )
         })
       },
     },
@@ -83,14 +87,14 @@ export const REQUESTS: Topic = {
         /\b(?:mark|set|close|finish|complete)\b.*\b(?:closed?|resolved|done|finish|complete)\b|^close\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).changeStatusOrPriority(id, { status: 'resolved' })
-        return createDoneAnswer(turn, id, `“${title}” is resolved.`)
+        return createRequestChangedAnswer(turn, id, `“${title}” is resolved.`)
       },
     },
     {
       pattern: /\b(?:mark|set|make)\b.*\burgent\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).changeStatusOrPriority(id, { priority: 'urgent' })
-        return createDoneAnswer(turn, id, `“${title}” is urgent now.`)
+        return createRequestChangedAnswer(turn, id, `“${title}” is urgent now.`)
       },
     },
   ],
@@ -135,16 +139,19 @@ const getSortedRequests = (world: World) =>
     .use(serviceRequests)
     .all()
     .filter(({ is_spam, is_archived }) => !is_spam && !is_archived)
-    .toSorted((a, b) => getSortRank(a) - getSortRank(b) || a.created_at.localeCompare(b.created_at))
+    .toSorted(
+      (a, b) =>
+        getRequestSortRank(a) - getRequestSortRank(b) || a.created_at.localeCompare(b.created_at),
+    )
 
-function getSortRank(request: ServiceRequest): number {
-  if (isClosed(request)) return 2
+function getRequestSortRank(request: ServiceRequest): number {
+  if (isRequestClosed(request)) return 2
   return request.priority === 'urgent' ? 0 : 1
 }
 
 function toRequestEntry(request: ServiceRequest): Entry {
   const { id, subject, status, request_type, priority, read_at, description } = request
-  const isOpen = !isClosed(request)
+  const isOpen = !isRequestClosed(request)
   const isUrgent = priority === 'urgent'
   return {
     id,
@@ -174,7 +181,7 @@ function toRequestEntry(request: ServiceRequest): Entry {
   }
 }
 
-const createDoneAnswer = (turn: Turn, id: Entry['id'], text: string) => ({
+const createRequestChangedAnswer = (turn: Turn, id: Entry['id'], text: string) => ({
   text,
   events: [
     createOpenPanelEvent(turn, 'service_requests'),

@@ -30,7 +30,7 @@ const KEPT_MS = 4 * 86_400_000
  */
 export default function unknownCallers(world: World): Table<UnknownCall> {
   const calls = world.table<UnknownCall>({ item: 'call', blank: DEFAULT_FIELDS, sample: SAMPLE })
-  const getRecentCalls = () =>
+  const getRecentUnknownCalls = () =>
     calls.all().filter(({ created_at }) => Date.now() - Date.parse(created_at) < KEPT_MS)
   const getRecordingUrl = ({ id }: UnknownCall, link: number) =>
     link ? `/api/phone/unknown-callers/${id}/recording?link=${link}` : ''
@@ -39,7 +39,7 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
     const id = query.get('recording_id')
     if (!id)
       return {
-        calls: getRecentCalls()
+        calls: getRecentUnknownCalls()
           .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
           .map(({ link, ...call }) => ({
             ...call,

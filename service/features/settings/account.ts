@@ -8,13 +8,13 @@ import {
 } from '../../../src/settings/personas/customPersona.ts'
 import { findPersona } from '../../../src/settings/personas/personas.ts'
 import { ACCOUNT } from '../../company/company.ts'
-import { checkFields } from '../../world/checks.ts'
+import { validateFields } from '../../world/checks.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session, { isOwner } from '../app/session.ts'
+import session, { isAccountOwner } from '../app/session.ts'
 import { CONFIDENTIAL, SETTINGS, TEMPLATES } from './accountSample.ts'
-import { drawArtwork, isArtwork } from './artwork.ts'
+import { drawBackgroundArtwork, isArtworkId } from './artwork.ts'
 import { toIndustryKey, TRADES } from './industries.ts'
-import { drawPortrait } from './portraits.ts'
+import { drawPersonaPortrait } from './portraits.ts'
 import { getSampleAppearance, THEME_DEFAULTS, createThemeCss, type Theme } from './themeCss.ts'
 
 type Template = ThemeTemplate & { id: number }
@@ -38,15 +38,15 @@ export default function accountSettings(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
   })
 
-  const requireOwner = () => {
-    if (!isOwner(currentSession))
+  const requireAccountOwner = () => {
+    if (!isAccountOwner(currentSession))
       throw refuse(403, 'Only the account owner can change these settings.')
   }
 
   /**
    * Saves the settings of the account. If they change the appearance, open phone apps are notified.
    */
-  function storeSettings(input: Partial<AccountSettings>): void {
+  function storeAccountSettings(input: Partial<AccountSettings>): void {
     const before = createThemeCss(settings)
     settings = { ...settings, ...input }
     if (before !== createThemeCss(settings))
@@ -54,8 +54,8 @@ export default function accountSettings(world: World) {
   }
 
   /** Saves the owner's settings, and applies them to the next page load. */
-  function changeSettings(input: Partial<AccountSettings>): void {
-    storeSettings(input)
+  function applyAccountSettings(input: Partial<AccountSettings>): void {
+    storeAccountSettings(input)
     currentSession.persona = settings.persona || 'quorvin'
     currentSession.personaProfile = getPersonaProfile(settings)
     currentSession.chatAvatarEnabled = settings.show_assistant_avatar
@@ -70,11 +70,13 @@ export default function accountSettings(world: World) {
     custom_persona_options: PERSONA_OPTIONS,
   })
 
-  const changeBackground = (background: Record<string, string>) => {
+  const changeChatBackground = (background: Record<string, string>) => {
     const keptOverrides = Object.entries(settings.theme_overrides ?? {}).filter(
       ([field]) => !(field in emptyChatBackground()),
     )
-    changeSettings({ theme_overrides: { ...Object.fromEntries(keptOverrides), ...background } })
+    applyAccountSettings({
+      theme_overrides: { ...Object.fromEntries(keptOverrides), ...background },
+    })
     return { success: true, theme_overrides: settings.theme_overrides }
   }
 
@@ -85,18 +87,18 @@ export default function accountSettings(world: World) {
   }
 
   world.on(`GET ${PATH}`, () => ({
-    is_owner: isOwner(currentSession),
-    can_manage_confidential: isOwner(currentSession),
+    is_owner: isAccountOwner(currentSession),
+    can_manage_confidential: isAccountOwner(currentSession),
     confidential_mode: confidential,
     confidential_mode_industry: settings.industry,
     persona_profile: currentSession.personaProfile,
-    ...(isOwner(currentSession) && { settings, ...getAppearanceOptions() }),
+    ...(isAccountOwner(currentSession) && { settings, ...getAppearanceOptions() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
-    requireOwner()
+    requireAccountOwner()
     const { id, email_slug, logo_url, ...input } = json<AccountSettings>()
-    checkFields({ ...settings, ...input }, CHECKS)
-    changeSettings(input)
+    validateFields({ ...settings, ...input }, CHECKS)
+    applyAccountSettings(input)
     return {
       success: true,
       settings,
@@ -110,29 +112,29 @@ export default function accountSettings(world: World) {
   world.on(`GET ${PATH}/theme-css`, () => new Response(createThemeCss(settings)))
 
   world.on(`POST ${PATH}/upload-logo`, ({ files }) => {
-    requireOwner()
+    requireAccountOwner()
     const [logo] = files('logo')
     if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
       throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
     if (logo.size > 2 * MB) throw refuse(422, 'The logo can’t be larger than 2 MB.')
     const extension = logo.name.split('.').at(-1) ?? 'png'
-    changeSettings({ logo_url: storePicture('logos', logo, extension) })
+    applyAccountSettings({ logo_url: storePicture('logos', logo, extension) })
     return { success: true, logo_url: settings.logo_url }
   })
   world.on(`DELETE ${PATH}/logo`, () => {
-    requireOwner()
-    changeSettings({ logo_url: null })
+    requireAccountOwner()
+    applyAccountSettings({ logo_url: null })
   })
 
   world.on(`POST ${PATH}/upload-background`, ({ files, json }) => {
-    requireOwner()
+    requireAccountOwner()
     const [photo] = files('background')
     if (!photo || !/^image\/(png|jpeg|webp)$/.test(photo.type))
       throw refuse(422, 'The background must be a PNG, JPG or WebP image.')
     if (photo.size > 8 * MB) throw refuse(422, 'The background can’t be larger than 8 MB.')
     const { background_size: size = 'cover', ...sent } = json<Record<string, string>>()
     const isTile = size === 'tile'
-    return changeBackground({
+    return changeChatBackground({
       chat_bg: `url('${storePicture('theme-backgrounds', photo, 'webp')}')`,
       chat_bg_position: sent['background_position'] ?? 'center',
       chat_bg_size: isTile ? 'auto' : size,
@@ -141,13 +143,13 @@ export default function accountSettings(world: World) {
     })
   })
   world.on(`DELETE ${PATH}/background`, () => {
-    requireOwner()
-    return changeBackground({})
+    requireAccountOwner()
+    return changeChatBackground({})
   })
 
-  const changeThemeTemplates = (write: () => unknown) => {
-    requireOwner()
-    write()
+  const changeThemeTemplates = (changeTemplates: () => unknown) => {
+    requireAccountOwner()
+    changeTemplates()
     return { success: true, theme_templates: templates.all() }
   }
   world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
@@ -161,7 +163,7 @@ export default function accountSettings(world: World) {
   )
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
-    requireOwner()
+    requireAccountOwner()
     if (json()['confirmation'] !== 'CONFIRM') throw refuse(422, 'Type CONFIRM to continue.')
     confidential = { ...confidential, enabled: true, enabled_at: new Date().toISOString() }
     return { success: true, confidential_mode: confidential }
@@ -195,11 +197,11 @@ export default function accountSettings(world: World) {
   }
   const removeExtension = (file: string) => file.replace(/\.\w+$/, '')
   world.on('GET /images/avatars/:file', ({ params }) =>
-    createSvgResponse(drawPortrait(removeExtension(params.file))),
+    createSvgResponse(drawPersonaPortrait(removeExtension(params.file))),
   )
   world.on('GET /images/chat-backgrounds/:file', ({ params }) => {
     const id = removeExtension(params.file)
-    return createSvgResponse(isArtwork(id) ? drawArtwork(id) : null)
+    return createSvgResponse(isArtworkId(id) ? drawBackgroundArtwork(id) : null)
   })
   for (const folder of ['logos', 'theme-backgrounds'])
     world.on(`GET /storage/${folder}/:account/:file`, ({ path }) => {
@@ -214,7 +216,7 @@ export default function accountSettings(world: World) {
     setTheme: ({
       preset = settings.theme_preset,
       shape = settings.interface_shape,
-    }: Partial<Theme>) => storeSettings(getSampleAppearance({ preset, shape })),
+    }: Partial<Theme>) => storeAccountSettings(getSampleAppearance({ preset, shape })),
   }
 }
 

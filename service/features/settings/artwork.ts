@@ -7,9 +7,9 @@ export const ARTWORK = THEME_PRESETS.map((preset) => ({
   theme: `Made for ${preset.name}`,
 }))
 
-export const isArtwork = (id: string) => ARTWORK.some((artwork) => artwork.id === id)
+export const isArtworkId = (id: string) => ARTWORK.some((artwork) => artwork.id === id)
 
-export function drawArtwork(id: string): string {
+export function drawBackgroundArtwork(id: string): string {
   const preset = THEME_PRESETS.find((each) => each.id === id) ?? THEME_PRESETS[0]
   return drawHills(preset)
 }

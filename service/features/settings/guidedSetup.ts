@@ -1,7 +1,7 @@
 import type { GuidedSetupRun, getSetupRequestBody } from '../../../src/settings/guided-setup/run.ts'
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { readText } from '../../company/readText.ts'
+import { extractFileText } from '../../company/extractFileText.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { parsePriceList } from '../companies/catalogImport.ts'
@@ -33,16 +33,16 @@ const createItem = (
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
   const files = new Map<string, string>()
-  const getCurrentRun = (target: string | null, company: number) =>
-    [...runs.values()].find((run) => run.target === target && (run.company ?? 0) === company)
+  const getCurrentSetupRun = (target: string | null, companyId: number) =>
+    [...runs.values()].find((run) => run.target === target && (run.company ?? 0) === companyId)
 
   world.on('GET /api/guided-setup/current', ({ query }) => ({
-    run: getCurrentRun(query.get('target'), Number(query.get('company_id'))) ?? null,
+    run: getCurrentSetupRun(query.get('target'), Number(query.get('company_id'))) ?? null,
   }))
   world.on('POST /api/guided-setup', async ({ json }) => {
     const start = json<Start>()
     const file = start.file_id && world.use(library).get(start.file_id)
-    const text = (file ? await readText(file.content) : start.text) ?? ''
+    const text = (file ? await extractFileText(file.content) : start.text) ?? ''
     const { target = 'profile', company_id: company = null, context = {} } = start
     if (target !== 'profile' && !company) throw refuse(422, 'Save the company first.')
     const run: Run = {
@@ -56,7 +56,7 @@ export default function guidedSetup(world: World) {
       result: { items: [], source_report: [], notes: [], sources: {} },
     }
     runs.set(run.id, run)
-    world.job(WORKING_MS, () => finishRun(run, { ...start, text }))
+    world.job(WORKING_MS, () => finishSetupRun(run, { ...start, text }))
     return { run }
   })
   world.on('DELETE /api/guided-setup/:id', ({ params }) => {
@@ -83,7 +83,7 @@ export default function guidedSetup(world: World) {
   })
 }
 
-function finishRun(run: Run, start: Partial<Start>): void {
+function finishSetupRun(run: Run, start: Partial<Start>): void {
   const text = start.text ?? ''
   if (/unreadable/i.test(text)) {
     run.status = 'failed'
@@ -91,7 +91,7 @@ function finishRun(run: Run, start: Partial<Start>): void {
     return
   }
   const isPriced = ['products', 'services'].includes(run.target)
-  const lines = start.file_id && isPriced ? getOfferLines(text) : text.split('\n')
+  const lines = start.file_id && isPriced ? getPriceListLines(text) : text.split('\n')
   const read =
     start.source === 'questions'
       ? parseProfileAnswers(text)
@@ -114,7 +114,7 @@ function finishRun(run: Run, start: Partial<Start>): void {
  * Converts a price list into lines such as "Ridge vent $48/piece". Prices in other currencies are
  * left out.
  */
-const getOfferLines = (text: string) =>
+const getPriceListLines = (text: string) =>
   parsePriceList(text).map(({ item: what, name = '', price = '', unit }) =>
     [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
       .filter(Boolean)

@@ -37,13 +37,13 @@ export default function memories(world: World) {
     },
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || a.id - b.id,
   })
-  const requireAdmin = () => {
+  const requireMemoryAccess = () => {
     if (!currentSession.canAccessMemory)
       throw refuse(403, 'Only administrators can manage the memory.')
   }
 
   world.on('GET /admin/memory', ({ query }) => {
-    requireAdmin()
+    requireMemoryAccess()
     const [owner = '', audience = '', tag = '', keyword = ''] = FILTERS.map(
       (name) => query.get(name) ?? '',
     )
@@ -52,7 +52,7 @@ export default function memories(world: World) {
       (it) =>
         (!owner || String(it.owner_id) === owner) &&
         (!audience || it.audience === audience) &&
-        (!tag || getTags(it).includes(tag)) &&
+        (!tag || getMemoryTags(it).includes(tag)) &&
         `${it.memory_key} ${it.memory_value}`.toLowerCase().includes(keyword.toLowerCase()),
     )
     const { rows, pagination } = paginate(matches, query, 25)
@@ -69,26 +69,26 @@ export default function memories(world: World) {
         ]),
       ),
       users: getAllPeople().map(({ id, name }) => ({ id, name })),
-      all_tags: [...new Set(all.flatMap(getTags))].toSorted(),
+      all_tags: [...new Set(all.flatMap(getMemoryTags))].toSorted(),
       filters: { owner, audience, tag, keyword },
     }
   })
   world.on('POST /admin/memory/delete', ({ json }) => {
-    requireAdmin()
+    requireMemoryAccess()
     for (const id of json<BulkRequest>().ids ?? []) table.remove(id)
   })
   world.on('POST /admin/memory/audience', ({ json }) => {
-    requireAdmin()
+    requireMemoryAccess()
     const { ids = [], audience = '' } = json<BulkRequest>()
     for (const id of ids) table.change(id, { audience })
   })
   world.on('POST /admin/memory/create', ({ json }) => {
-    requireAdmin()
+    requireMemoryAccess()
     const { key = '', value = '', ...others } = json<Record<string, string>>()
     table.add({ ...others, memory_key: key, memory_value: value, owner_id: currentSession.user.id })
   })
   world.on('POST /admin/memory/update', ({ json }) => {
-    requireAdmin()
+    requireMemoryAccess()
     const { id, field = '', value } = json<{ id: number; field: string; value: string }>()
     if (!['memory_key', 'memory_value', 'tags', 'audience'].includes(field))
       throw refuse(422, 'This can’t be changed.')
@@ -104,7 +104,7 @@ interface BulkRequest {
   audience: string
 }
 
-const getTags = ({ tags }: Memory) =>
+const getMemoryTags = ({ tags }: Memory) =>
   tags
     .split(',')
     .map((tag) => tag.trim())

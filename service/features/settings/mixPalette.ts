@@ -68,7 +68,7 @@ export function mixPalette({
     input_field: isDark ? blendColors('#000000', 0.1, surface) : blendColors('#ffffff', 0.7, base),
     input_field_hover: blendColors(text, 0.02, isDark ? surface : base),
   }
-  const getVisibleColors = (colours: string[]) =>
+  const getColorsOnBackgrounds = (colours: string[]) =>
     colours.flatMap((colour) => [flattenColor(colour, base), flattenColor(colour, surface)])
   const getAccentTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
@@ -81,13 +81,16 @@ export function mixPalette({
   const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
       blendColors(colour, 0.65, text),
-      getVisibleColors([...Object.values(backgrounds), ...Object.values(getAccentTints(colour))]),
+      getColorsOnBackgrounds([
+        ...Object.values(backgrounds),
+        ...Object.values(getAccentTints(colour)),
+      ]),
     ),
   )
   const tints = getAccentTints(accent)
-  const all = getVisibleColors([...Object.values(backgrounds), ...Object.values(tints)])
-  const makeReadable = (colour: string, on = all) =>
-    shiftColorUntil(colour, textSideColor, (each) => isReadable(each, on))
+  const all = getColorsOnBackgrounds([...Object.values(backgrounds), ...Object.values(tints)])
+  const makeColorReadable = (colour: string, testedBackgrounds = all) =>
+    shiftColorUntil(colour, textSideColor, (each) => isReadable(each, testedBackgrounds))
 
   const onAccent =
     getContrast(backgroundSideColor, accent) > getContrast(textSideColor, accent)
@@ -95,7 +98,7 @@ export function mixPalette({
       : textSideColor
   // On hover, the button gets more contrast to its text.
   const accent_hover = blendColors(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
-  const muted = makeReadable(blendColors(text, 0.72, base))
+  const muted = makeColorReadable(blendColors(text, 0.72, base))
   const border = blendColors(text, 0.2, surface)
   const user_bg = shiftColorUntil(blendColors(accent, 0.2, surface), backgroundSideColor, (each) =>
     isReadable(text, [each]),
@@ -103,13 +106,16 @@ export function mixPalette({
 
   const signals = Object.entries(SIGNALS).flatMap(([name, colour]) => {
     const tint = withHexAlphaPercent(colour, 12)
-    const word = makeReadable(colour, [...all, ...all.map((ground) => flattenColor(tint, ground))])
+    const word = makeColorReadable(colour, [
+      ...all,
+      ...all.map((ground) => flattenColor(tint, ground)),
+    ])
     const entries = [
       [name, word],
       [`${name}_bg`, tint],
     ]
     const isSolid = name.startsWith('status_') && name !== 'status_neutral'
-    return isSolid ? [...entries, [`${name}_strong`, makeReadable(colour, [base])]] : entries
+    return isSolid ? [...entries, [`${name}_strong`, makeColorReadable(colour, [base])]] : entries
   })
 
   return {
@@ -136,7 +142,7 @@ export function mixPalette({
     assistant_bg: surface,
     assistant_text: text,
     second_opinion_icon: muted,
-    second_opinion_icon_hover: makeReadable(accent),
+    second_opinion_icon_hover: makeColorReadable(accent),
     second_opinion_icon_bg: tints.accent_tint,
 
     header_bg: base,
@@ -146,9 +152,9 @@ export function mixPalette({
     scroll_btn_arrow: text,
 
     text_primary: text,
-    text_secondary: makeReadable(blendColors(text, 0.85, base)),
+    text_secondary: makeColorReadable(blendColors(text, 0.85, base)),
     text_muted: muted,
-    text_faint: makeReadable(blendColors(text, 0.62, base)),
+    text_faint: makeColorReadable(blendColors(text, 0.62, base)),
     ...(Object.fromEntries(signals) as Pick<Palette, SignalField>),
   }
 }

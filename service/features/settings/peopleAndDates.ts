@@ -1,4 +1,4 @@
-import { formatDay } from '../../../src/lib/time.ts'
+import { formatMonthAndDay } from '../../../src/lib/time.ts'
 import { formatIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -99,7 +99,7 @@ export default function peopleAndDates(world: World) {
       : subjects.add({ display_name: name, relationship_to_owner: relationship })
   }
 
-  const saveDate = (input: Input, known?: ImportantDate) => {
+  const saveImportantDate = (input: Input, known?: ImportantDate) => {
     const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
     if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw refuseWithCode('invalid_date')
     if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
@@ -144,22 +144,22 @@ export default function peopleAndDates(world: World) {
     world.use(reminders).saveReminder(
       {
         recordKey: `date ${id}`,
-        message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
+        message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatMonthAndDay(the_date, { year: false })}`,
         start: `${getSameDayOfPreviousMonth(the_date)}T09:00`,
         frequency: recurs_annually ? 'years' : 'once',
         interval: 1,
       },
-      () => setReminderState(id, false),
+      () => setDateReminderState(id, false),
     )
-  const setReminderState = (id: unknown, active: boolean) =>
+  const setDateReminderState = (id: unknown, active: boolean) =>
     dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
-  const activateReminder = (id: unknown) => createDateReminder(setReminderState(id, true))
-  const removeDate = (id: number) => {
+  const activateDateReminder = (id: unknown) => createDateReminder(setDateReminderState(id, true))
+  const removeImportantDate = (id: number) => {
     world.use(reminders).deleteReminder(`date ${id}`)
     dates.remove(id)
   }
 
-  const saveFact = (input: Input, known?: Fact) => {
+  const savePersonFact = (input: Input, known?: Fact) => {
     const { attribute_key = '', value, value_type = 'text', category = 'attribute' } = input
     if (!attribute_key.trim()) throw refuseWithCode('attribute_required')
     if (value === undefined || value === '') throw refuseWithCode('fact_value_required')
@@ -190,17 +190,17 @@ export default function peopleAndDates(world: World) {
     return known ? facts.change(known.id, row) : facts.add(row)
   }
 
-  const addRecord = (input: Input) => {
-    if (input.kind === 'date') return saveDate(input)
+  const addPersonRecord = (input: Input) => {
+    if (input.kind === 'date') return saveImportantDate(input)
     if (input.kind === 'relationship') return saveRelationship(input)
     if (input.kind === 'preference')
-      return saveFact({ ...input, category: 'preference', attribute_key: 'likes' })
-    return saveFact(input)
+      return savePersonFact({ ...input, category: 'preference', attribute_key: 'likes' })
+    return savePersonFact(input)
   }
   for (const person of SUBJECTS) subjects.add(person)
-  for (const entry of ENTRIES) addRecord(entry)
+  for (const entry of ENTRIES) addPersonRecord(entry)
   const [first] = dates.all()
-  if (first) activateReminder(first.id)
+  if (first) activateDateReminder(first.id)
 
   world.on('GET /api/my-facts', () => ({
     people: subjects.all().map(({ id, ...person }) => {
@@ -218,7 +218,7 @@ export default function peopleAndDates(world: World) {
     }),
   }))
   world.on('POST /api/my-facts', ({ json }) => {
-    addRecord(json<Input>())
+    addPersonRecord(json<Input>())
   })
 
   world.on('PATCH /api/my-facts/subject/:id', ({ params, json }) => {
@@ -237,7 +237,7 @@ export default function peopleAndDates(world: World) {
     const { id, is_self } = subjects.get(params.id)
     if (is_self) throw refuseWithCode('self_subject_cannot_be_deleted')
     for (const entry of facts.all()) if (entry.subject_id === id) facts.remove(entry.id)
-    for (const entry of dates.all()) if (entry.subject_id === id) removeDate(entry.id)
+    for (const entry of dates.all()) if (entry.subject_id === id) removeImportantDate(entry.id)
     subjects.remove(id)
   })
   world.on('POST /api/my-facts/subject/:id/merge', ({ params, json }) => {
@@ -266,7 +266,7 @@ export default function peopleAndDates(world: World) {
     const existing = facts.get(params.id)
     refuseStaleRecord(existing, input.revision)
     if (existing.category === 'relationship') saveRelationship(input, existing)
-    else saveFact(input, existing)
+    else savePersonFact(input, existing)
   })
   world.on('DELETE /api/my-facts/fact/:id', ({ params }) => {
     facts.remove(params.id)
@@ -275,15 +275,15 @@ export default function peopleAndDates(world: World) {
     const input = json<Input>()
     const existing = dates.get(params.id)
     refuseStaleRecord(existing, input.revision)
-    saveDate(input, existing)
+    saveImportantDate(input, existing)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
-    removeDate(dates.get(params.id).id)
+    removeImportantDate(dates.get(params.id).id)
   })
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
-    return { success: true, next_at: activateReminder(params.id) }
+    return { success: true, next_at: activateDateReminder(params.id) }
   })
-  return { subjects, addRecord }
+  return { subjects, addRecord: addPersonRecord }
 }
 
 type Input = Partial<{

@@ -26,9 +26,9 @@ const BOTS: Readonly<Record<string, string>> = {
 }
 
 /** Returns the portrait of an assistant's persona, or null for an unknown persona. */
-export function drawPortrait(id: string): string | null {
-  const look = PERSONAS.some((persona) => persona.id === id) ? LOOKS[id] : undefined
-  const bot = Object.hasOwn(BOTS, id) ? BOTS[id] : undefined
+export function drawPersonaPortrait(personaId: string): string | null {
+  const look = PERSONAS.some((persona) => persona.id === personaId) ? LOOKS[personaId] : undefined
+  const bot = Object.hasOwn(BOTS, personaId) ? BOTS[personaId] : undefined
   let drawn: string | null = null
   if (look) drawn = drawFace(look)
   else if (bot) drawn = drawRobot(bot)

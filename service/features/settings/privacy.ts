@@ -1,6 +1,6 @@
-import { daysFromNow, formatLocalTime } from '../../company/dates.ts'
+import { daysFromNow, formatAdminDateTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session, { isAdmin, isOwner } from '../app/session.ts'
+import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import people from '../users/people.ts'
 
 interface Removal {
@@ -24,8 +24,8 @@ export default function privacy(world: World) {
     item: 'request',
     blank: () => ({
       status: 'pending',
-      created_at: getServerTimeInDays(0),
-      due_at: getServerTimeInDays(30),
+      created_at: getLocalTimeAfterDays(0),
+      due_at: getLocalTimeAfterDays(30),
       details: '',
       review_notes: '',
     }),
@@ -33,23 +33,24 @@ export default function privacy(world: World) {
       {
         user_id: 12,
         scope: 'company_removal',
-        created_at: getServerTimeInDays(-2),
+        created_at: getLocalTimeAfterDays(-2),
         details: 'I am moving to Boise in spring.\nPlease keep the pictures of my jobs.',
       },
     ],
   })
   const getCurrentUserId = () => currentSession.user.id
   const getBlockedIds = () => blocked.get(getCurrentUserId()) ?? new Set()
-  const canReviewRequests = () => isAdmin(currentSession)
+  const canReviewRemovalRequests = () => isAdmin(currentSession)
 
   world.on('GET /api/privacy/options', () => ({
-    account_owner: isOwner(currentSession),
+    account_owner: isAccountOwner(currentSession),
     teams: currentSession.role !== 'client',
-    can_manage_company_requests: canReviewRequests(),
+    can_manage_company_requests: canReviewRemovalRequests(),
     requests: removals.all().filter(({ user_id }) => user_id === getCurrentUserId()),
   }))
   world.on('GET /api/privacy/company-requests', () => {
-    if (!canReviewRequests()) throw refuse(403, 'Only administrators can see these requests.')
+    if (!canReviewRemovalRequests())
+      throw refuse(403, 'Only administrators can see these requests.')
     return {
       requests: removals
         .all()
@@ -80,7 +81,7 @@ export default function privacy(world: World) {
     const { password, confirmation, reason = '', scope } = json<Record<string, string>>()
     if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
     if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
-    const isWhole = isOwner(currentSession) && scope === 'account'
+    const isWhole = isAccountOwner(currentSession) && scope === 'account'
     removals.add({
       user_id: getCurrentUserId(),
       scope: isWhole ? 'account' : 'company_removal',
@@ -96,4 +97,4 @@ export default function privacy(world: World) {
  * Returns the time in `days` days, for example "2026-12-22 09:00". The service uses this format for
  * times that the app displays unchanged.
  */
-const getServerTimeInDays = (days: number) => formatLocalTime(daysFromNow(days))
+const getLocalTimeAfterDays = (days: number) => formatAdminDateTime(daysFromNow(days))

@@ -1,10 +1,10 @@
-import { getTimeZones, formatTimeZone } from '../../../src/lib/time.ts'
+import { getTimeZones, formatTimeZoneName } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { STOP_PATTERN } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { NUMBER, parseNumberWord } from '../../assistant/spans.ts'
-import { createWordMatcher, mentions } from '../../assistant/words.ts'
+import { createWordMatcher, containsWords } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       const { id } = turn.world.use(session).user
       const remembered = getMemories(turn.world).filter(({ owner_id }) => owner_id === id)
       const lines = [
-        `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${formatTimeZone(timezone ?? '')}.`,
+        `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${formatTimeZoneName(timezone ?? '')}.`,
         personal_preferences,
         ...remembered.map(({ memory_value }) => memory_value),
       ]
@@ -39,12 +39,12 @@ const skills: Skill[] = [
     example: 'Change my time zone to Chicago',
     pattern: /^(?:change|set) my time ?zone to (.+)$/i,
     answer(turn, place = '') {
-      const zone = getTimeZones().find((it) => mentions(formatTimeZone(it), place))
+      const zone = getTimeZones().find((it) => containsWords(formatTimeZoneName(it), place))
       if (!zone)
         return { text: `I don’t know the time zone for “${place}”. Tell me a large city in it.` }
       changeCurrentUser(turn, { timezone: zone })
       return {
-        text: `Your time zone is ${formatTimeZone(zone)} now.`,
+        text: `Your time zone is ${formatTimeZoneName(zone)} now.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -52,7 +52,7 @@ const skills: Skill[] = [
   {
     pattern: /^use (.+) news in my (?:morning )?briefing$/i,
     answer(turn, wanted = '') {
-      const selectedTopics = NEWS_TOPICS.filter(({ label }) => mentions(wanted, label))
+      const selectedTopics = NEWS_TOPICS.filter(({ label }) => containsWords(wanted, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
       if (selectedTopics.length === 0) return { text: `I can bring news about these: ${labels}.` }
       changeCurrentUser(turn, { news_topics: selectedTopics.map(({ key }) => key) })
@@ -63,7 +63,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^help me complete my profile\b/i,
-    answer: (turn) => askNextQuestion(turn, QUESTIONS),
+    answer: (turn) => askNextProfileQuestion(turn, QUESTIONS),
   },
 ]
 export default skills
@@ -93,7 +93,7 @@ function parseYears(words: string): number | null {
  * Asks the user for the profile fields that are still empty, one at a time. Each answer is saved
  * immediately.
  */
-function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''): Answer {
+function askNextProfileQuestion(turn: Turn, questions: readonly Question[], prefix = ''): Answer {
   const open = questions.findIndex(([field]) => !getCurrentUser(turn)[field])
   const [field, asks] = questions[open] ?? []
   if (!field) return { text: `${prefix}That’s all: your profile is complete.` }
@@ -103,12 +103,12 @@ function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''
       reply(nextTurn, words) {
         const rest = questions.slice(open + 1)
         if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
-        if (createWordMatcher(words)('skip')) return askNextQuestion(nextTurn, rest)
+        if (createWordMatcher(words)('skip')) return askNextProfileQuestion(nextTurn, rest)
         const years = field === 'years_experience' ? parseYears(words) : null
         if (field === 'years_experience' && years === null)
-          return askNextQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
+          return askNextProfileQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
         changeCurrentUser(nextTurn, { [field]: years ?? words })
-        return askNextQuestion(nextTurn, rest, 'Saved. ')
+        return askNextProfileQuestion(nextTurn, rest, 'Saved. ')
       },
     },
   }

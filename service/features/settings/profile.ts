@@ -1,6 +1,6 @@
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import { renderPage } from '../app/signIn.ts'
+import { renderStandalonePage } from '../app/signIn.ts'
 import people from '../users/people.ts'
 import { SWITCHES, type Login } from '../users/sample.ts'
 
@@ -50,7 +50,7 @@ export default function profile(world: World) {
   world.on('GET /mfa/setup', ({ query }) => {
     const isDone = query.has('done')
     if (isDone) changeCurrentUser({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
-    return renderPage(
+    return renderStandalonePage(
       'Two-factor authentication',
       isDone
         ? '<p>It’s on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
@@ -63,7 +63,7 @@ export default function profile(world: World) {
     return new Response('Two-factor authentication is off.')
   })
 
-  const getNewsTopics = () => {
+  const getSelectedNewsTopics = () => {
     const { news_topics: chosen } = getCurrentUser()
     return {
       selected: chosen ?? ['construction', 'local', 'weather'],
@@ -72,7 +72,7 @@ export default function profile(world: World) {
     }
   }
   world.on('GET /api/profile/news-preferences', () => ({
-    ...getNewsTopics(),
+    ...getSelectedNewsTopics(),
     categories: NEWS_TOPICS,
     morning_briefing_enabled: Boolean(getCurrentUser()['workflow_morning_briefing']),
   }))
@@ -80,7 +80,7 @@ export default function profile(world: World) {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
     changeCurrentUser({ news_topics: categories })
-    return { success: true, ...getNewsTopics() }
+    return { success: true, ...getSelectedNewsTopics() }
   })
   return { startEmailAssistant }
 }

@@ -2,7 +2,7 @@ import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
 import memories from './memories.ts'
-import { askBeforeForgetting, getMemories } from './topics.ts'
+import { askToForgetMemory, getMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -32,7 +32,7 @@ const skills: Skill[] = [
         words.every(createWordMatcher(memory_value)),
       )
       return existing && words.length > 0
-        ? askBeforeForgetting(turn, existing)
+        ? askToForgetMemory(turn, existing)
         : { text: `I don’t have anything like “${value}” written down.` }
     },
   },

@@ -1,6 +1,6 @@
 import { PANEL_COLOR_FALLBACKS } from '../../../src/settings/appearance/theme/colourFields.ts'
 import {
-  getThemeVariables,
+  getThemeCssVariables,
   type InterfaceFont,
   type InterfaceShape,
   type ThemeDefaults,
@@ -73,7 +73,10 @@ export const getSampleAppearance = ({ preset, shape }: Theme) => ({
 /** Returns the style sheet with the colors and corner shapes for all pages of the account. */
 export function createThemeCss(settings: ThemeSettings): string {
   const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
-  const variables = getThemeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
+  const variables = getThemeCssVariables(
+    { ...settings, theme_overrides: overrides },
+    THEME_DEFAULTS,
+  )
   const ownVariables = Object.entries(variables).filter(
     ([name]) => !isDerivedColor(name, overrides),
   )

@@ -1,6 +1,6 @@
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { askYesOrNo } from '../../assistant/next.ts'
+import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { capitalize } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
@@ -25,8 +25,8 @@ export function getMemories(world: World): Memory[] {
   return world.use(memories).all().filter(canSee)
 }
 
-export const askBeforeForgetting = (_turn: Turn, { id, memory_value }: Memory) =>
-  askYesOrNo(
+export const askToForgetMemory = (_turn: Turn, { id, memory_value }: Memory) =>
+  addYesNoQuestion(
     { text: `Here’s what I have:\n\n> ${memory_value}` },
     'Should I forget it?',
     (nextTurn) => {
@@ -52,7 +52,7 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:forget|delete|remove)\b/i,
-        answer: (turn, { id }) => askBeforeForgetting(turn, turn.world.use(memories).get(id)),
+        answer: (turn, { id }) => askToForgetMemory(turn, turn.world.use(memories).get(id)),
       },
     ],
   },

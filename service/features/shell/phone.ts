@@ -1,8 +1,8 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { getBearerToken } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import session, { isOwner } from '../app/session.ts'
-import { renderContinueLink, renderPage } from '../app/signIn.ts'
+import session, { isAccountOwner } from '../app/session.ts'
+import { renderContinueAsUserLink, renderStandalonePage } from '../app/signIn.ts'
 import accountSettings from '../settings/account.ts'
 
 interface Registration {
@@ -27,7 +27,7 @@ export default function phone(world: World) {
     if (returnPath !== null) return redirectToApp(returnPath)
     const code = randomUUID()
     challenges.set(code, { challenge: challenge!, state })
-    return renderPage(
+    return renderStandalonePage(
       'Sign in to Quorvin',
       renderPhoneAppLink(world, new URLSearchParams({ code, state })),
     )
@@ -47,22 +47,22 @@ export default function phone(world: World) {
   })
 
   world.on('GET /api/mobile/bootstrap', ({ request }) => {
-    requireToken(request)
+    requireBearerToken(request)
     return { ...world.use(session), themeCss: world.use(accountSettings).getThemeCss() }
   })
 
   world.on('POST /api/mobile/devices/register', ({ request, json }) => {
-    requireToken(request)
+    requireBearerToken(request)
     const device = json<Registration>()
     if (!isComplete(device)) throw refuse(422, 'Send token, platform, device_id and app_version.')
     devices.set(device.device_id, device)
   })
   world.on('DELETE /api/mobile/devices', ({ request, json }) => {
-    requireToken(request)
+    requireBearerToken(request)
     devices.delete(json<Registration>().device_id ?? '')
   })
   world.on('POST /api/mobile/logout', ({ request }) => {
-    requireToken(request)
+    requireBearerToken(request)
     world.tokens.revoke(request)
   })
   world.on('DELETE /api/mobile/account', (call) => deleteAccount(world, call))
@@ -79,7 +79,7 @@ interface Exchange {
 const isComplete = (device: Partial<Registration>): device is Registration =>
   Boolean(device.token && device.platform && device.device_id && device.app_version)
 
-function requireToken(request: Request): void {
+function requireBearerToken(request: Request): void {
   if (!getBearerToken(request)) throw refuse(401, 'Unauthenticated.')
 }
 
@@ -96,8 +96,8 @@ function redirectToApp(path: string): Response {
  * Renders the link that returns to the phone app after signing in. Desktop browsers can't open the
  * app, so there the page sends the link's address to the window that opened it.
  */
-const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
-  `${renderContinueLink(world, `quorvin://auth/callback?${answer}`)}
+const renderPhoneAppLink = (world: World, callbackParams: URLSearchParams) =>
+  `${renderContinueAsUserLink(world, `quorvin://auth/callback?${callbackParams}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 
 /**
@@ -105,11 +105,11 @@ const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
  * works, except "wrong".
  */
 function deleteAccount(world: World, { request, json }: Call) {
-  requireToken(request)
+  requireBearerToken(request)
   const { password, confirmation, scope } = json<Record<string, string>>()
   if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
   if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
-  if (scope !== 'account' || !isOwner(world.use(session)))
+  if (scope !== 'account' || !isAccountOwner(world.use(session)))
     return { message: 'Your request was sent to the owner of the account.', access_disabled: false }
   world.tokens.revoke(request)
   return {

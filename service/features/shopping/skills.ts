@@ -13,13 +13,13 @@ const skills: Skill[] = [
   {
     example: 'Add milk to my shopping list',
     pattern: /^(?:add|put) (.+) (?:to|on) (?:(?:my|the) (?:shopping|supply) list|the list\b.*)$/i,
-    answer: addItems,
+    answer: addItemsToShoppingList,
   },
   {
     example: 'I need printer toner',
     pattern:
       /^(?:(?:i|we) need|buy|order(?= more\b)) (?!(?:some )?more$|to\b|you\b|help\b|an?\b|the\b)(?:more |some )?(.+)$/i,
-    answer: addItems,
+    answer: addItemsToShoppingList,
   },
 ]
 export default skills
@@ -30,16 +30,16 @@ const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 const ITEM_SEPARATOR = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
 
 /** Adds several items to the shopping list, as in "10 boxes of nails and 3 rolls of underlay". */
-function addItems(turn: Turn, words = ''): Answer | null {
+function addItemsToShoppingList(turn: Turn, words = ''): Answer | null {
   if (isAboutExternalService(turn.text)) return null
-  return combineAnswers(words.split(ITEM_SEPARATOR).map((each) => addItem(turn, each)))
+  return combineAnswers(words.split(ITEM_SEPARATOR).map((each) => addShoppingItem(turn, each)))
 }
 
 /**
  * Adds an item to the shopping list. "20 boxes of nails by Friday" has the quantity 20, the unit
  * "boxes", the item "nails" and a note.
  */
-function addItem(turn: Turn, words: string): Answer {
+function addShoppingItem(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []
   const { id, title } = turn.world.use(supplies).add({

@@ -74,14 +74,14 @@ export default function supplies(world: World): Supplies {
     check: {
       name(name, { id, scope }) {
         if (!name?.trim()) return 'Give the list a name.'
-        const isTaken = getLists(scope).some(
+        const isTaken = getShoppingLists(scope).some(
           (other) => other.id !== id && other.name.toLowerCase() === name.trim().toLowerCase(),
         )
         return isTaken && 'You already have a list with that name.'
       },
     },
   })
-  const getLists = (scope: SupplyItem['scope']) =>
+  const getShoppingLists = (scope: SupplyItem['scope']) =>
     lists
       .all()
       .filter(
@@ -105,7 +105,10 @@ export default function supplies(world: World): Supplies {
     },
     save(item, known) {
       const isNew = item.status === 'received' && known?.status !== 'received'
-      return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
+      return {
+        ...item,
+        received_at: isNew ? (item.received_at ?? getCurrentIsoTime()) : item.received_at,
+      }
     },
   })
   /**
@@ -145,14 +148,16 @@ export default function supplies(world: World): Supplies {
     world.use(reminders).deleteReminder(`supply ${Number(id)}`)
     return items.remove(id)
   }
-  const isVisible = ({ scope, requester }: SupplyItem) =>
+  const isItemVisible = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === currentSession.user.id
-  const getVisibleItems = () => items.all().filter(isVisible)
+  const getVisibleItems = () => items.all().filter(isItemVisible)
   const getListScope = (category = 'General') =>
-    [...getLists('team'), ...getLists('personal')].find(({ name }) => name === category)?.scope
+    [...getShoppingLists('team'), ...getShoppingLists('personal')].find(
+      ({ name }) => name === category,
+    )?.scope
   const getVisibleItem = (id: string) => {
     const item = items.get(id)
-    if (!isVisible(item)) throw refuse(404, 'This item no longer exists.')
+    if (!isItemVisible(item)) throw refuse(404, 'This item no longer exists.')
     return item
   }
 
@@ -160,28 +165,28 @@ export default function supplies(world: World): Supplies {
    * Converts an item of a shopping list to the format that is sent to the app. Only items of the
    * team include the name of the user who has requested them.
    */
-  const toResponse = ({ requester, ...item }: SupplyItem) => ({
+  const toItemResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? getName(requester) : null,
   })
   world.on('GET /api/supplies', ({ query }) => {
     const statuses = VIEWS[query.get('status') ?? '']
     const matches = getVisibleItems().filter(({ status }) => !statuses || statuses.includes(status))
-    return { items: matches.map(toResponse) }
+    return { items: matches.map(toItemResponse) }
   })
   world.on('GET /api/supplies/summary', () => {
-    const filterByStatus = (...statuses: SupplyItem['status'][]) =>
+    const getItemsByStatus = (...statuses: SupplyItem['status'][]) =>
       getVisibleItems().filter(({ status }) => statuses.includes(status))
-    const pending = filterByStatus('needed', 'approved')
-    const month = now().slice(0, 7)
-    const receivedItems = filterByStatus('received').filter(({ received_at }) =>
+    const pending = getItemsByStatus('needed', 'approved')
+    const month = getCurrentIsoTime().slice(0, 7)
+    const receivedItems = getItemsByStatus('received').filter(({ received_at }) =>
       received_at?.startsWith(month),
     )
     const sumCosts = (field: 'estimated_cost' | 'actual_cost', selectedItems: SupplyItem[]) =>
       selectedItems.reduce((total, item) => total + Number(item[field] ?? 0), 0)
     return {
       pending_count: pending.length,
-      ordered_count: filterByStatus('ordered').length,
+      ordered_count: getItemsByStatus('ordered').length,
       urgent_count: pending.filter(({ priority }) => priority === 'urgent').length,
       received_count: receivedItems.length,
       pending_estimate: sumCosts('estimated_cost', pending),
@@ -191,26 +196,26 @@ export default function supplies(world: World): Supplies {
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
     const scope = getListScope(input.category) ?? 'team'
-    return { success: true, item: toResponse(addItem({ ...input, scope })) }
+    return { success: true, item: toItemResponse(addItem({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
     const existing = getVisibleItem(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== existing.category
     const scope = isMoved ? (getListScope(input.category) ?? existing.scope) : existing.scope
-    return { success: true, item: toResponse(changeItem(existing.id, { ...input, scope })) }
+    return { success: true, item: toItemResponse(changeItem(existing.id, { ...input, scope })) }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
     removeItem(getVisibleItem(params.id).id)
   })
 
   world.on('GET /api/supplies/categories', () => ({
-    categories: [...getLists('team'), ...getLists('personal')],
-    team_categories: getLists('team'),
-    personal_lists: getLists('personal'),
+    categories: [...getShoppingLists('team'), ...getShoppingLists('personal')],
+    team_categories: getShoppingLists('team'),
+    personal_lists: getShoppingLists('personal'),
     meta: {
-      team_count: getLists('team').length,
-      personal_count: getLists('personal').length,
+      team_count: getShoppingLists('team').length,
+      personal_count: getShoppingLists('personal').length,
       is_solo: false,
       has_team_scope: true,
       show_requester_attribution: true,
@@ -220,7 +225,7 @@ export default function supplies(world: World): Supplies {
     success: true,
     category: lists.add({ ...json<ShoppingList>(), scope: 'personal' }),
   }))
-  const getOwnList = (id: string) => {
+  const getOwnShoppingList = (id: string) => {
     const list = lists.get(id)
     if (list.scope === 'team') throw refuse(403, 'You can’t delete the team’s lists.')
     if (list.owner !== currentSession.user.id) throw refuse(404, 'This list no longer exists.')
@@ -229,13 +234,13 @@ export default function supplies(world: World): Supplies {
   const getListItems = ({ name, scope }: ShoppingList) =>
     getVisibleItems().filter((item) => item.category === name && item.scope === scope)
   world.on('PATCH /api/supplies/categories/:id', ({ params, json }) => {
-    const list = getOwnList(params.id)
+    const list = getOwnShoppingList(params.id)
     const moved = getListItems(list)
     const { name } = lists.change(list.id, json<ShoppingList>())
     for (const { id } of moved) items.change(id, { category: name })
   })
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
-    const list = getOwnList(params.id)
+    const list = getOwnShoppingList(params.id)
     for (const { id } of getListItems(list))
       if (query.get('items') === 'delete') removeItem(id)
       else items.change(id, { category: 'General' })
@@ -244,7 +249,7 @@ export default function supplies(world: World): Supplies {
   return { ...items, getVisibleItems, add: addItem, change: changeItem, remove: removeItem }
 }
 
-const now = () => new Date().toISOString()
+const getCurrentIsoTime = () => new Date().toISOString()
 
 const [, tom] = PEOPLE
 const [alder, northyard] = SUPPLIERS

@@ -4,12 +4,16 @@ import {
   createOpenPanelEvent,
   combineAnswers,
 } from '../../assistant/events.ts'
-import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
+import {
+  findBySimilarName,
+  findRowsByName,
+  performOnChosenRow,
+} from '../../assistant/findRowsByName.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { parseDateRange, removeAllTimes } from '../../assistant/spans.ts'
-import { isWithinSpan } from '../../assistant/answerAboutEntries.ts'
-import { mentions } from '../../assistant/words.ts'
+import { parseDateRange, removeAllTimePhrases } from '../../assistant/spans.ts'
+import { isWithinDateSpan } from '../../assistant/answerAboutEntries.ts'
+import { containsWords } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import projects from '../projects/projects.ts'
@@ -48,13 +52,15 @@ const skills: Skill[] = [
       const names = getProjectNames(turn)
       const projectWords = turn.text
         .split(' ')
-        .filter((word) => findBySimilarName(names, word, appendCustomerName(turn)).length > 0)
+        .filter(
+          (word) => findBySimilarName(names, word, createCustomerNameAppender(turn)).length > 0,
+        )
         .join(' ')
-      const called = findByName(names, projectWords, String)
+      const called = findRowsByName(names, projectWords, String)
       const meant =
         called.length > 0
           ? called
-          : findBySimilarName(names, projectWords, appendCustomerName(turn))
+          : findBySimilarName(names, projectWords, createCustomerNameAppender(turn))
       const [, other = ''] = PROJECT_PHRASE.exec(turn.text) ?? []
       if (
         meant.length === 0 &&
@@ -67,9 +73,9 @@ const skills: Skill[] = [
           events: [createOpenPanelEvent(turn, 'time_tracking')],
         }
       return (
-        chooseRowAndRun(turn, meant, String, (nextTurn, name) =>
-          describeHours(nextTurn, turn.text, name),
-        ) ?? describeHours(turn, turn.text)
+        performOnChosenRow(turn, meant, String, (nextTurn, name) =>
+          describeLoggedHours(nextTurn, turn.text, name),
+        ) ?? describeLoggedHours(turn, turn.text)
       )
     },
   },
@@ -98,7 +104,7 @@ const PROJECT_PHRASE =
   /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
 
-function describeHours(turn: Turn, question: string, project?: string): Answer {
+function describeLoggedHours(turn: Turn, question: string, project?: string): Answer {
   const span = parseDateRange(/\bdoing\b/i.test(question) ? 'last 7 days' : question)
   const workers = findWorkers(turn, question)
   const isOwn = /\b(?:i|my)\b(?! team)/i.test(question)
@@ -108,7 +114,7 @@ function describeHours(turn: Turn, question: string, project?: string): Answer {
     .all()
     .filter(
       (it) =>
-        (!span || isWithinSpan(it.work_date, span)) &&
+        (!span || isWithinDateSpan(it.work_date, span)) &&
         (!project || it.project_name === project) &&
         (workers.length === 0 || workers.includes(it.worker_name)) &&
         (!isOwn || it.worker_name === currentUserName),
@@ -142,17 +148,17 @@ function logHours(turn: Turn, hoursEntries: readonly HoursEntry[], day: string):
     return { text: 'That’s more than one person. Tell me one at a time.' }
   const open = hoursEntries.find(({ project }) => project === undefined)
   if (open)
-    return findProjectAndRun(turn, open.about, (nextTurn, project) =>
+    return findProjectForAction(turn, open.about, (nextTurn, project) =>
       logHours(
         nextTurn,
         hoursEntries.map((it) => (it === open ? { ...it, project } : it)),
         day,
       ),
     )
-  return combineAnswers(hoursEntries.map((work) => logHoursEntry(turn, work, day)))
+  return combineAnswers(hoursEntries.map((work) => logHoursOfWorker(turn, work, day)))
 }
 
-function logHoursEntry(
+function logHoursOfWorker(
   turn: Turn,
   { hours, about, project = '' }: HoursEntry,
   day: string,
@@ -176,7 +182,7 @@ function logHoursEntry(
 }
 
 const startTimer = (turn: Turn, about: string): Answer =>
-  findProjectAndRun(turn, about, (nextTurn, project) => {
+  findProjectForAction(turn, about, (nextTurn, project) => {
     const { project_name } = nextTurn.world.use(time).startTimer(project)
     return {
       text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
@@ -207,7 +213,7 @@ const getProjectNames = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
 /** Adds the customer's name to a project's name, so that "the Whitfield job" finds it. */
-const appendCustomerName =
+const createCustomerNameAppender =
   ({ world }: Turn) =>
   (name: string) =>
     `${name} ${
@@ -229,14 +235,14 @@ const findWorkers = ({ world }: Turn, text: string) => {
       .map((it) => it.worker_name),
     ...team.map((it) => it.name),
   ]
-  return [...new Set(names)].filter((name) => mentions(text, name.split(' ')[0] ?? name))
+  return [...new Set(names)].filter((name) => containsWords(text, name.split(' ')[0] ?? name))
 }
 
 /**
  * Finds the project that the text mentions, and runs the action for it. An unknown name becomes a
  * new project, unless it is similar to an existing one.
  */
-function findProjectAndRun(
+function findProjectForAction(
   turn: Turn,
   about: string,
   action: (turn: Turn, project: string) => Answer,
@@ -244,25 +250,25 @@ function findProjectAndRun(
   const names = getProjectNames(turn)
   // Remove the worker's name: in "Tom on Harbor Street", only "Harbor Street" is the project.
   const [worker = ''] = findWorkers(turn, about)
-  const projectName = removeAllTimes(about)
+  const projectName = removeAllTimePhrases(about)
     .split(' ')
-    .filter((word) => !mentions(worker, word))
+    .filter((word) => !containsWords(worker, word))
     .join(' ')
     .replace(/^(?:on|for|at) /i, '')
-  const called = findByName(names, projectName, String)
+  const called = findRowsByName(names, projectName, String)
   const parts = projectName.split(/,? and |, /)
   if (
     called.length === 0 &&
     parts.length > 1 &&
-    parts.every((part) => findByName(names, part, String).length > 0)
+    parts.every((part) => findRowsByName(names, part, String).length > 0)
   )
     return { text: 'That’s more than one project. Tell me one at a time.' }
   const meant =
     called.length > 0
       ? called
-      : [...findBySimilarName(names, projectName, appendCustomerName(turn)), projectName]
-  const getTitle = (name: string) => (names.includes(name) ? name : `${name} (new)`)
-  return chooseRowAndRun(turn, meant, getTitle, action) ?? action(turn, projectName)
+      : [...findBySimilarName(names, projectName, createCustomerNameAppender(turn)), projectName]
+  const getProjectTitle = (name: string) => (names.includes(name) ? name : `${name} (new)`)
+  return performOnChosenRow(turn, meant, getProjectTitle, action) ?? action(turn, projectName)
 }
 
 const sumHours = (entries: readonly TimeEntry[]) =>

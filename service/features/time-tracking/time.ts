@@ -1,4 +1,4 @@
-import { getPeriod } from '../../../src/lib/period.ts'
+import { getWeekOrMonth } from '../../../src/lib/period.ts'
 import { formatLocalDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
@@ -98,9 +98,9 @@ export default function time(world: World) {
     blank: { status: 'open', baseline_min: null, baseline_max: null, baseline_source: 'built_in' },
     sample: FLAGS,
   })
-  const isManager = () => isAdmin(currentSession)
+  const isTimeManager = () => isAdmin(currentSession)
 
-  const findEntries = (query: URLSearchParams) => {
+  const findTimeEntries = (query: URLSearchParams) => {
     const matchesParameter = (field: string, text: string) =>
       text.toLowerCase().includes((query.get(field) ?? '').trim().toLowerCase())
     const [from, to, source] = ['from', 'to', 'source'].map((name) => query.get(name))
@@ -115,7 +115,7 @@ export default function time(world: World) {
       )
     })
   }
-  const toEntryFields = (
+  const toTimeEntryFields = (
     input: Partial<TimeEntry & { entry_date: string }>,
   ): Partial<TimeEntry> => ({
     ...(input.worker_name !== undefined && { worker_name: input.worker_name }),
@@ -125,19 +125,19 @@ export default function time(world: World) {
     ...(input.description !== undefined && { description: input.description }),
   })
 
-  world.on('GET /api/time-entries', ({ query }) => ({ entries: findEntries(query) }))
-  world.on('POST /api/time-entries', ({ json }) => void entries.add(toEntryFields(json())))
+  world.on('GET /api/time-entries', ({ query }) => ({ entries: findTimeEntries(query) }))
+  world.on('POST /api/time-entries', ({ json }) => void entries.add(toTimeEntryFields(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
     if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
-    entries.change(id, toEntryFields(json()))
+    entries.change(id, toTimeEntryFields(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
-    if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
+    if (!isTimeManager()) throw refuse(403, 'Only administrators can delete hours.')
     entries.remove(params.id)
   })
   world.on('GET /api/time-entries/export', ({ query }) => {
-    const rows = findEntries(
+    const rows = findTimeEntries(
       new URLSearchParams([...query].filter(([name]) => /^(from|to)$/.test(name))),
     )
     const lines = rows.map((it) => [
@@ -188,17 +188,19 @@ export default function time(world: World) {
   )
   world.on('POST /api/time-entries/timer/stop', () => void stopTimer())
 
-  const getVisibleWorkers = (query: URLSearchParams) =>
+  const getWorkersForQuery = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
   world.on('GET /api/time-entries/workers', ({ query }) => {
-    const known = new Map(getVisibleWorkers(query).map((it) => [it.display_name, it]))
+    const known = new Map(getWorkersForQuery(query).map((it) => [it.display_name, it]))
     return { workers: [...known.values()] }
   })
-  world.on('GET /api/time-entries/worker-maps', ({ query }) => ({ maps: getVisibleWorkers(query) }))
+  world.on('GET /api/time-entries/worker-maps', ({ query }) => ({
+    maps: getWorkersForQuery(query),
+  }))
   world.on('GET /api/time-entries/workers/suggest-merge', ({ query }) => {
     const name = (query.get('name') ?? '').trim().toLowerCase()
     const begin = name.slice(0, 3)
-    const suggestions = getVisibleWorkers(new URLSearchParams())
+    const suggestions = getWorkersForQuery(new URLSearchParams())
       .filter(({ external_name, display_name }) => external_name === display_name)
       .filter(({ display_name }) =>
         display_name
@@ -209,9 +211,9 @@ export default function time(world: World) {
       .map(({ id, display_name }) => ({ id, display_name }))
     return { suggestions }
   })
-  const renameWorker = (from: string, to: string) => {
+  const renameWorker = (oldName: string, newName: string) => {
     for (const { id, worker_name } of entries.all())
-      if (worker_name === from) entries.change(id, { worker_name: to })
+      if (worker_name === oldName) entries.change(id, { worker_name: newName })
   }
   world.on('POST /api/time-entries/workers/merge', ({ json }) => {
     const { from_name = '', into_id } = json<{ from_name: string; into_id: number }>()
@@ -249,7 +251,7 @@ export default function time(world: World) {
     aliases.remove(params.id)
   })
 
-  const getBudgetUsage = ({ project_name, budget_hours, period }: HourBudget) => {
+  const getHourBudgetUsage = ({ project_name, budget_hours, period }: HourBudget) => {
     const since = PERIODS[period]?.() ?? ''
     const hours_used = getTotalHours(
       entries.all().filter((it) => it.project_name === project_name && it.work_date >= since),
@@ -266,7 +268,7 @@ export default function time(world: World) {
     sample: BUDGETS,
   })
   world.on('GET /api/time-entries/budgets', () => ({
-    budgets: budgets.all().map((budget) => ({ ...budget, ...getBudgetUsage(budget) })),
+    budgets: budgets.all().map((budget) => ({ ...budget, ...getHourBudgetUsage(budget) })),
   }))
   world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
   world.on(
@@ -323,21 +325,21 @@ export default function time(world: World) {
    * Renames a project in logged hours, budgets, flags and timers, because they refer to the project
    * by name.
    */
-  function renameProject(from: string, to: string) {
+  function renameProject(oldName: string, newName: string) {
     for (const table of [entries, budgets, flags])
       for (const { id, project_name } of table.all())
-        if (project_name === from) table.change(id, { project_name: to })
+        if (project_name === oldName) table.change(id, { project_name: newName })
     for (const { id, display_project } of aliases.all())
-      if (display_project === from) aliases.change(id, { display_project: to })
+      if (display_project === oldName) aliases.change(id, { display_project: newName })
     for (const [user, timer] of timers)
-      if (timer.project_name === from) timers.set(user, { ...timer, project_name: to })
+      if (timer.project_name === oldName) timers.set(user, { ...timer, project_name: newName })
   }
   return Object.assign(entries, { getRunningTimer, startTimer, stopTimer, flags, renameProject })
 }
 
 const PERIODS: Record<string, () => string> = {
-  weekly: () => getPeriod('week').start,
-  monthly: () => getPeriod('month').start,
+  weekly: () => getWeekOrMonth('week').start,
+  monthly: () => getWeekOrMonth('month').start,
 }
 
 /** Returns the total of the logged hours, rounded to two decimals. */

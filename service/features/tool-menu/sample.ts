@@ -14,7 +14,7 @@ interface ToolSample {
   isOn?: boolean
 }
 
-const createTool = (
+const createSampleTool = (
   key: string,
   label: string,
   description: string,
@@ -34,14 +34,22 @@ export const TOOLS: MenuSample = {
       label: 'Client & project work',
       description: 'What customers ask for, and the jobs that come of it.',
       tools: [
-        createTool('service_requests', 'Service Requests', 'What customers have asked for.', {
+        createSampleTool('service_requests', 'Service Requests', 'What customers have asked for.', {
           locked: true,
         }),
-        createTool('document_review_library', 'Document Review', 'Contracts and plans, checked.'),
-        createTool('meeting_notes', 'Meeting Notes', 'Recordings, and what was agreed.'),
-        createTool('time_tracking', 'Time Tracking', 'Who worked how long on what.'),
-        createTool('client_companies', 'Client Companies', 'The companies that you work for.'),
-        createTool(
+        createSampleTool(
+          'document_review_library',
+          'Document Review',
+          'Contracts and plans, checked.',
+        ),
+        createSampleTool('meeting_notes', 'Meeting Notes', 'Recordings, and what was agreed.'),
+        createSampleTool('time_tracking', 'Time Tracking', 'Who worked how long on what.'),
+        createSampleTool(
+          'client_companies',
+          'Client Companies',
+          'The companies that you work for.',
+        ),
+        createSampleTool(
           'project_manager',
           'Project Manager',
           'Jobs with their notes, files and people.',
@@ -53,17 +61,21 @@ export const TOOLS: MenuSample = {
       label: 'Sales & marketing',
       description: 'New customers, and what they get to see.',
       tools: [
-        createTool(
+        createSampleTool(
           'market_intelligence',
           'Market Intelligence',
           'Businesses and streets around you.',
         ),
-        createTool('lead_tracker', 'Lead Tracker', 'Who may become a customer.'),
-        createTool('creatives', 'Creatives', 'Pictures, flyers and videos.'),
-        createTool('campaigns', 'Campaigns', 'Ads with their goals and costs.'),
-        createTool('newsletters', 'Newsletters', 'Letters to all of your readers.'),
-        createTool('website_manager', 'Website Manager', 'Your pages and what is written there.'),
-        createTool('website_chats', 'Website Chats', 'What visitors have asked.'),
+        createSampleTool('lead_tracker', 'Lead Tracker', 'Who may become a customer.'),
+        createSampleTool('creatives', 'Creatives', 'Pictures, flyers and videos.'),
+        createSampleTool('campaigns', 'Campaigns', 'Ads with their goals and costs.'),
+        createSampleTool('newsletters', 'Newsletters', 'Letters to all of your readers.'),
+        createSampleTool(
+          'website_manager',
+          'Website Manager',
+          'Your pages and what is written there.',
+        ),
+        createSampleTool('website_chats', 'Website Chats', 'What visitors have asked.'),
       ],
     },
     {
@@ -71,10 +83,10 @@ export const TOOLS: MenuSample = {
       label: 'Finance & commerce',
       description: 'What comes in and what goes out.',
       tools: [
-        createTool('expense_tracker', 'Expense Tracker', 'Receipts and statements.'),
-        createTool('finance_desk', 'Finance Desk', 'Invoices and payments.'),
-        createTool('commerce_desk', 'Commerce Desk', 'Orders of your shops.'),
-        createTool('purchasing', 'Purchasing', 'What has to be bought.'),
+        createSampleTool('expense_tracker', 'Expense Tracker', 'Receipts and statements.'),
+        createSampleTool('finance_desk', 'Finance Desk', 'Invoices and payments.'),
+        createSampleTool('commerce_desk', 'Commerce Desk', 'Orders of your shops.'),
+        createSampleTool('purchasing', 'Purchasing', 'What has to be bought.'),
       ],
     },
     {
@@ -82,15 +94,15 @@ export const TOOLS: MenuSample = {
       label: 'Automation',
       description: 'What happens by itself.',
       tools: [
-        createTool('routines', 'Routines', 'Work that is done again and again.'),
-        createTool('workflows', 'Workflows', 'What follows on an inquiry or a form.'),
+        createSampleTool('routines', 'Routines', 'Work that is done again and again.'),
+        createSampleTool('workflows', 'Workflows', 'What follows on an inquiry or a form.'),
       ],
     },
   ],
 }
 
-const createWorkspaceTool = (provider: string, label: string, isOn = false) =>
-  createTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
+const createSampleWorkspaceTool = (provider: string, label: string, isOn = false) =>
+  createSampleTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
 
 /**
  * The tools in each user's workspace. Of the external services, those that the company uses are
@@ -105,13 +117,13 @@ export const WORKSPACE: MenuSample = {
       label: 'My workspace',
       description: 'What you look at every day.',
       tools: [
-        createTool('email_inbox', 'Email Inbox', 'Your letters, sorted.'),
-        createTool('calendar', 'Calendar', 'Visits and meetings.'),
-        createTool('reminders', 'Reminders', 'What mustn’t be forgotten.'),
-        createTool('daily_tasks', 'Daily Tasks', 'What is to be done today.'),
-        createTool('goals', 'Goals', 'What you want to reach.'),
-        createTool('plans', 'Planning', 'Larger things, step by step.'),
-        createTool('my_company', 'My Company', 'What Quorvin knows of your company.'),
+        createSampleTool('email_inbox', 'Email Inbox', 'Your letters, sorted.'),
+        createSampleTool('calendar', 'Calendar', 'Visits and meetings.'),
+        createSampleTool('reminders', 'Reminders', 'What mustn’t be forgotten.'),
+        createSampleTool('daily_tasks', 'Daily Tasks', 'What is to be done today.'),
+        createSampleTool('goals', 'Goals', 'What you want to reach.'),
+        createSampleTool('plans', 'Planning', 'Larger things, step by step.'),
+        createSampleTool('my_company', 'My Company', 'What Quorvin knows of your company.'),
       ],
     },
     {
@@ -119,25 +131,25 @@ export const WORKSPACE: MenuSample = {
       label: 'Integrations',
       description: 'Records that you keep elsewhere.',
       tools: [
-        createWorkspaceTool('asana', 'Asana'),
-        createWorkspaceTool('clio', 'Clio'),
-        createWorkspaceTool('confluence', 'Confluence'),
-        createWorkspaceTool('dropbox', 'Dropbox'),
-        createWorkspaceTool('github', 'GitHub'),
-        createWorkspaceTool('google_drive', 'Google Drive', true),
-        createWorkspaceTool('hubspot', 'HubSpot'),
-        createWorkspaceTool('jira', 'Jira'),
-        createWorkspaceTool('jobber', 'Jobber'),
-        createWorkspaceTool('jobnimbus', 'JobNimbus', true),
-        createWorkspaceTool('monday', 'Monday'),
-        createWorkspaceTool('onedrive', 'OneDrive', true),
-        createWorkspaceTool('opendental', 'Open Dental'),
-        createWorkspaceTool('procore', 'Procore'),
-        createWorkspaceTool('slack', 'Slack', true),
-        createWorkspaceTool('teams', 'Teams'),
-        createWorkspaceTool('trello', 'Trello', true),
-        createWorkspaceTool('zoho', 'Zoho CRM'),
-        createWorkspaceTool('zoho_people', 'Zoho People', true),
+        createSampleWorkspaceTool('asana', 'Asana'),
+        createSampleWorkspaceTool('clio', 'Clio'),
+        createSampleWorkspaceTool('confluence', 'Confluence'),
+        createSampleWorkspaceTool('dropbox', 'Dropbox'),
+        createSampleWorkspaceTool('github', 'GitHub'),
+        createSampleWorkspaceTool('google_drive', 'Google Drive', true),
+        createSampleWorkspaceTool('hubspot', 'HubSpot'),
+        createSampleWorkspaceTool('jira', 'Jira'),
+        createSampleWorkspaceTool('jobber', 'Jobber'),
+        createSampleWorkspaceTool('jobnimbus', 'JobNimbus', true),
+        createSampleWorkspaceTool('monday', 'Monday'),
+        createSampleWorkspaceTool('onedrive', 'OneDrive', true),
+        createSampleWorkspaceTool('opendental', 'Open Dental'),
+        createSampleWorkspaceTool('procore', 'Procore'),
+        createSampleWorkspaceTool('slack', 'Slack', true),
+        createSampleWorkspaceTool('teams', 'Teams'),
+        createSampleWorkspaceTool('trello', 'Trello', true),
+        createSampleWorkspaceTool('zoho', 'Zoho CRM'),
+        createSampleWorkspaceTool('zoho_people', 'Zoho People', true),
       ],
     },
   ],

@@ -31,13 +31,13 @@ function registerToolMenuRoutes(
   const getCurrentUserId = () => world.use(session).user.id
   const all = groups.flatMap((group) => group.tools)
   const defaults: Choices = Object.fromEntries(all.map(({ key, isOn = true }) => [key, isOn]))
-  const getEffectiveTools = (userId: number): Choices => ({
+  const getToolVisibility = (userId: number): Choices => ({
     ...defaults,
     ...logins.get(userId)[field],
   })
 
-  const createMenuResponse = (userId = getCurrentUserId()) => ({
-    effective: getEffectiveTools(userId),
+  const createToolMenuResponse = (userId = getCurrentUserId()) => ({
+    effective: getToolVisibility(userId),
     groups: groups.map((group) => ({
       ...group,
       tools: group.tools.map(({ key, label, description, locked = false }) => ({
@@ -56,16 +56,16 @@ function registerToolMenuRoutes(
    * the app would show if the response didn't mention them.
    */
   const createCurrentUserMenuResponse = () => {
-    const menu = createMenuResponse()
+    const menu = createToolMenuResponse()
     const visibleTools = Object.entries(menu.effective).filter(
-      ([key, isOn]) => isOn || !isHiddenIfOmitted(key),
+      ([key, isOn]) => isOn || !isToolHiddenIfOmitted(key),
     )
     return { ...menu, effective: Object.fromEntries(visibleTools) }
   }
-  const isHiddenIfOmitted = (key: string) =>
+  const isToolHiddenIfOmitted = (key: string) =>
     field === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
   const saveToolChoices = (choices: Choices, userId = getCurrentUserId()) => {
-    const effective = getEffectiveTools(userId)
+    const effective = getToolVisibility(userId)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
       if (!tool) throw refuse(422, `There’s no tool "${key}".`)
@@ -89,5 +89,9 @@ function registerToolMenuRoutes(
     saveToolChoices(isReset ? defaults : preferences!)
     return { success: true, menu: createCurrentUserMenuResponse() }
   })
-  return { createMenuResponse, createCurrentUserMenuResponse, saveToolChoices }
+  return {
+    createMenuResponse: createToolMenuResponse,
+    createCurrentUserMenuResponse,
+    saveToolChoices,
+  }
 }

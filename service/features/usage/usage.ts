@@ -1,4 +1,4 @@
-import { minutesAgo, formatDayFromNow, formatLocalTime } from '../../company/dates.ts'
+import { minutesAgo, formatDayFromNow, formatAdminDateTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
@@ -28,9 +28,9 @@ export default function usage(world: World) {
       throw refuse(403, 'Only administrators can see how the account is used.')
     const people = world.use(users).all()
     const bugs = world.use(bugReports).all()
-    const countBugs = (...statuses: string[]) =>
+    const countBugsByStatus = (...statuses: string[]) =>
       bugs.filter(({ status }) => statuses.includes(status)).length
-    const countMessages = (days: number) =>
+    const countRecentMessages = (days: number) =>
       DAILY_MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
     const activeUsers = people.filter(({ account_status }) => account_status === 'active')
     return {
@@ -39,9 +39,9 @@ export default function usage(world: World) {
       activeToday: Math.min(3, activeUsers.length),
       activeThisWeek: activeUsers.length,
       newUsersThisWeek: people.filter(({ account_status }) => account_status === 'on_hold').length,
-      messagesToday: countMessages(1),
-      messagesThisWeek: countMessages(7),
-      messagesThisMonth: countMessages(14) * 2 + 1034,
+      messagesToday: countRecentMessages(1),
+      messagesThisWeek: countRecentMessages(7),
+      messagesThisMonth: countRecentMessages(14) * 2 + 1034,
       trend: DAILY_MESSAGES.map((messages, index) => ({
         date: formatDayFromNow(index - DAILY_MESSAGES.length + 1),
         count: messages,
@@ -57,9 +57,9 @@ export default function usage(world: World) {
       },
       bugStats: {
         enabled: true,
-        new: countBugs('new'),
-        open: countBugs('new', 'in_progress'),
-        resolved: countBugs('resolved'),
+        new: countBugsByStatus('new'),
+        open: countBugsByStatus('new', 'in_progress'),
+        resolved: countBugsByStatus('resolved'),
         critical: bugs.filter(
           ({ severity, status }) =>
             severity === 'critical' && ['new', 'in_progress'].includes(status),
@@ -71,7 +71,7 @@ export default function usage(world: World) {
       })),
       workspaceActivity: ACTIVITY_LABELS.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: formatLocalTime(minutesAgo(14 + index * 55)),
+        occurred_at: formatAdminDateTime(minutesAgo(14 + index * 55)),
         name: activeUsers[index % activeUsers.length]?.name ?? '',
         role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,

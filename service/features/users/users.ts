@@ -1,6 +1,6 @@
 import { getTimeZones } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
-import session, { isAdmin, isOwner } from '../app/session.ts'
+import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import companies from '../companies/companies.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
 import people, { getFinanceRights } from './people.ts'
@@ -19,12 +19,12 @@ export default function users(world: World) {
    * Returns the account's users. Super admins aren't included, because they work for the company
    * that runs the service.
    */
-  const getAllUsers = () => logins.all().filter(({ role }) => role !== 'super_admin')
+  const getManageableUsers = () => logins.all().filter(({ role }) => role !== 'super_admin')
   const ownCompany = world
     .use(companies)
     .companies.all()
     .find(({ is_internal }) => is_internal)
-  for (const { id, role } of getAllUsers())
+  for (const { id, role } of getManageableUsers())
     if (role !== 'client') logins.change(id, { company_id: ownCompany?.id ?? null })
   const requireAdmin = () => {
     if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can manage users.')
@@ -41,9 +41,9 @@ export default function users(world: World) {
 
   world.on('GET /admin/users', () => {
     requireAdmin()
-    const countUsers = (test: (login: Login) => unknown) => getAllUsers().filter(test).length
+    const countUsers = (test: (login: Login) => unknown) => getManageableUsers().filter(test).length
     return {
-      users: getAllUsers().map((login) => ({
+      users: getManageableUsers().map((login) => ({
         id: login.id,
         name: login.name,
         preferred_name: login.preferred_name,
@@ -59,7 +59,7 @@ export default function users(world: World) {
         finance_can_manage_connections: getFinanceRights(login).can_manage_connections,
       })),
       stats: {
-        total: getAllUsers().length,
+        total: getManageableUsers().length,
         staff_admin: countUsers(({ role }) => role !== 'client'),
         clients: countUsers(({ role }) => role === 'client'),
         pending_approval: countUsers(({ account_status }) => account_status === 'on_hold'),
@@ -91,7 +91,7 @@ export default function users(world: World) {
   const { tools } = world.use(toolMenu)
   const getToolMenu = (userId: number) => ({
     ...tools.createMenuResponse(userId),
-    can_manage: isOwner(currentSession),
+    can_manage: isAccountOwner(currentSession),
   })
   const getUserFormOptions = () => ({
     companies: world
@@ -101,14 +101,14 @@ export default function users(world: World) {
     jira_projects: PROJECTS,
     timezones: getTimeZones(),
   })
-  const getEditorPermissions = (login: Login | null) => ({
-    viewer_can_assign_finance: isOwner(currentSession),
-    viewer_is_account_owner: isOwner(currentSession),
+  const getUserEditorPermissions = (login: Login | null) => ({
+    viewer_can_assign_finance: isAccountOwner(currentSession),
+    viewer_is_account_owner: isAccountOwner(currentSession),
     editing_owner: login?.is_account_owner ?? false,
     editing_finance_can_view: Boolean(login?.is_account_owner),
     editing_finance_can_manage_connections: Boolean(login?.is_account_owner),
   })
-  const validateLogin = (
+  const validateUserFields = (
     { name, email, password }: Partial<Login>,
     isNew: boolean,
     id?: number,
@@ -124,7 +124,7 @@ export default function users(world: World) {
       throw refuse(422, { success: false, error: 'Check the marked fields.', errors })
   }
   /** Removes passwords before a user is saved, so that no response can contain them. */
-  const removeSecrets = ({
+  const removePasswords = ({
     password: _password,
     imap_password: _secret,
     ...fields
@@ -136,14 +136,14 @@ export default function users(world: World) {
       ...getUserFormOptions(),
       tool_menu: null,
       user: {},
-      permissions: getEditorPermissions(null),
+      permissions: getUserEditorPermissions(null),
     }
   })
   world.on('POST /admin/users/create', ({ json }) => {
     requireAdmin()
     const input = json<Login>()
-    validateLogin(input, true)
-    return { success: true, id: logins.add(removeSecrets(input)).id }
+    validateUserFields(input, true)
+    return { success: true, id: logins.add(removePasswords(input)).id }
   })
   world.on('GET /admin/users/:id/edit', ({ params }) => {
     requireAdmin()
@@ -161,7 +161,7 @@ export default function users(world: World) {
       ...getUserFormOptions(),
       tool_menu: getToolMenu(login.id),
       user: login,
-      permissions: getEditorPermissions(logins.get(params.id)),
+      permissions: getUserEditorPermissions(logins.get(params.id)),
       jira_project_keys: jira_projects,
       nda,
       email_providers: {
@@ -177,12 +177,13 @@ export default function users(world: World) {
     requireAdmin()
     const login = logins.get(params.id)
     const input = json<Login>()
-    validateLogin(input, false, login.id)
+    validateUserFields(input, false, login.id)
     refuseOwnerDemotion(login, input.role ?? login.role)
-    return { success: true, id: logins.change(login.id, removeSecrets(input)).id }
+    return { success: true, id: logins.change(login.id, removePasswords(input)).id }
   })
   world.on('PUT /api/tool-menu/users/:id', ({ params, json }) => {
-    if (!isOwner(currentSession)) throw refuse(403, 'Only the account owner can change this.')
+    if (!isAccountOwner(currentSession))
+      throw refuse(403, 'Only the account owner can change this.')
     const { preferences = {} } = json<{ preferences: Login['tools'] }>()
     const { id } = logins.get(params.id)
     tools.saveToolChoices(preferences, id)
@@ -212,5 +213,5 @@ export default function users(world: World) {
     },
     { needsToken: true },
   )
-  return { all: getAllUsers }
+  return { all: getManageableUsers }
 }

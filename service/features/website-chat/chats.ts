@@ -20,7 +20,7 @@ export default function websiteChats(world: World): Table<Conversation> {
   })
   const accessRules = world.use(teamAccess)
   const canEditChats = () => accessRules.getPermission('website_chats') === 'work'
-  const requireEditPermission = () => {
+  const requireChatEditPermission = () => {
     if (!canEditChats()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const countChats = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
@@ -77,11 +77,11 @@ export default function websiteChats(world: World): Table<Conversation> {
     }
   })
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {
-    requireEditPermission()
+    requireChatEditPermission()
     chats.change(params.id, { admin_notes: json<{ notes: string }>().notes ?? '' })
   })
   world.on('DELETE /admin/widget/conversations/:id', ({ params }) => {
-    requireEditPermission()
+    requireChatEditPermission()
     chats.remove(params.id)
   })
   return chats

@@ -32,7 +32,7 @@ const HOUR_MINUTES = 60
  * Creates the messages of a sample website chat, alternately from the visitor and from the
  * assistant.
  */
-const createMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
+const createSampleMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
   texts.map((content, index) => ({
     id: index + 1,
     role: index % 2 === 0 ? 'visitor' : 'assistant',
@@ -40,7 +40,7 @@ const createMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
     created_at: minutesAgo(ageInMinutes - index),
   }))
 
-const createChat = (
+const createSampleChat = (
   ageInMinutes: number,
   extraFields: Partial<Conversation>,
   ...texts: string[]
@@ -59,7 +59,7 @@ const createChat = (
   relayed_at: null,
   closed_at: null,
   admin_notes: null,
-  messages: createMessages(ageInMinutes, ...texts),
+  messages: createSampleMessages(ageInMinutes, ...texts),
   ...extraFields,
 })
 
@@ -71,7 +71,7 @@ const OLDER_QUESTIONS = [
 ]
 
 export const CONVERSATIONS: Partial<Conversation>[] = [
-  createChat(
+  createSampleChat(
     20,
     {
       visitor_name: 'Joan Milton',
@@ -86,7 +86,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'No, but customers get wet. Could somebody come this week?',
     'I have passed this on. Somebody from Brightwater will call you today.',
   ),
-  createChat(
+  createSampleChat(
     8 * HOUR_MINUTES,
     {
       visitor_name: 'Edwin Hale',
@@ -100,7 +100,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'Most garages of that size cost between $2,800 and $4,200. May we send you a quote?',
     'Yes please.',
   ),
-  createChat(
+  createSampleChat(
     12,
     {
       status: 'active',
@@ -111,7 +111,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'Can you clean the gutters before the first frost?',
     'Yes, we clean gutters until the middle of December.',
   ),
-  createChat(
+  createSampleChat(
     26 * HOUR_MINUTES,
     {
       visitor_name: '<b>Rita</b>',
@@ -121,7 +121,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     },
     '<img src=x onerror=alert(1)> Visit my shop\n\n  for 10% off',
   ),
-  createChat(
+  createSampleChat(
     30 * HOUR_MINUTES,
     {
       visitor_name: 'Paul Garrow',
@@ -137,10 +137,10 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
     'Yes, on dry days above 40 °F.',
     'And who would decide on the day itself?',
   ),
-  createChat(40 * HOUR_MINUTES, { status: 'active', summary_state: 'waiting' }),
+  createSampleChat(40 * HOUR_MINUTES, { status: 'active', summary_state: 'waiting' }),
   ...Array.from({ length: 54 }, (_, index) => {
     const question = OLDER_QUESTIONS[index % OLDER_QUESTIONS.length]!
-    return createChat(
+    return createSampleChat(
       (50 + index * 9) * HOUR_MINUTES,
       {
         visitor_name: index % 3 === 0 ? '' : `Visitor ${index + 1}`,

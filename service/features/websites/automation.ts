@@ -68,7 +68,7 @@ export default function calendarAutomation(world: World) {
   const items = world.table<Item>({ item: 'event' })
   const [roofing] = world.use(blogSites).all()
 
-  const importEvent = (
+  const importEventIntoWorkflow = (
     workflow: Workflow,
     title: string,
     daysFromNow: number,
@@ -111,25 +111,30 @@ export default function calendarAutomation(world: World) {
       last_checked_at: `${dateFromNow(0)}T10:00:00`,
       policy: { approval_mode: 'review', copy_mode: 'original', image_mode: 'none' },
     })
-    importEvent(workflow, 'Slate for beginners', 16, 'review')
-    importEvent(workflow, 'Ladder safety', 30, 'review')
-    importEvent(workflow, 'Roof walk', 44, 'failed', {
+    importEventIntoWorkflow(workflow, 'Slate for beginners', 16, 'review')
+    importEventIntoWorkflow(workflow, 'Ladder safety', 30, 'review')
+    importEventIntoWorkflow(workflow, 'Roof walk', 44, 'failed', {
       error: 'The website didn’t respond.',
       operation_id: 'op-8812',
     })
-    importEvent(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
+    importEventIntoWorkflow(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
   }
 
   const PATH = '/api/website-manager/wordpress/sites/:id/calendar-automation'
   const getWorkflowItems = (workflow: Workflow) =>
     items.all().filter((item) => item.source_id === workflow.id)
-  const importNewEvent = (workflow: Workflow) => {
+  const simulateEventImport = (workflow: Workflow) => {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
       if (!getWorkflowItems(workflow).some(({ event }) => event.title === NEW_EVENT_TITLE)) {
-        const item = importEvent(workflow, NEW_EVENT_TITLE, 60, isAuto ? 'ready' : 'review')
-        if (isAuto) publishItem(workflow, item)
+        const item = importEventIntoWorkflow(
+          workflow,
+          NEW_EVENT_TITLE,
+          60,
+          isAuto ? 'ready' : 'review',
+        )
+        if (isAuto) publishImportedEvent(workflow, item)
       }
       workflows.change(workflow.id, {
         processing: false,
@@ -137,7 +142,7 @@ export default function calendarAutomation(world: World) {
       })
     })
   }
-  const publishItem = ({ site_id: site }: Workflow, { id, event }: Item) => {
+  const publishImportedEvent = ({ site_id: site }: Workflow, { id, event }: Item) => {
     const { title, description, location: venue, start, end } = event
     const newEvent = addEvent(site, {
       title,
@@ -230,7 +235,7 @@ export default function calendarAutomation(world: World) {
     }
     if (id) workflows.change(id, values)
     else
-      importNewEvent(
+      simulateEventImport(
         workflows.add({
           ...values,
           site_id: site.id,
@@ -264,7 +269,7 @@ export default function calendarAutomation(world: World) {
         workflows.remove(workflow.id)
         break
       case 'populate':
-        importNewEvent(workflow)
+        simulateEventImport(workflow)
     }
   })
   world.on(`POST ${PATH}/:workflow/items/:item`, ({ params, json }) => {
@@ -274,14 +279,14 @@ export default function calendarAutomation(world: World) {
     if (token !== item.review_token)
       throw refuse(422, 'This event has changed since you opened it. Open it again.')
     if (action === 'approve' || action === 'resend')
-      publishItem(workflows.get(item.source_id), item)
+      publishImportedEvent(workflows.get(item.source_id), item)
     else if (action === 'cancel' || action === 'dismiss')
       items.change(item.id, { state: 'ignored' })
     else if (action === 'retry') {
       items.change(item.id, { state: 'queued', error: '' })
       world.job(WORKING_MS, () => {
         if (items.find(item.id)?.state === 'queued')
-          publishItem(workflows.get(item.source_id), item)
+          publishImportedEvent(workflows.get(item.source_id), item)
       })
     }
   })

@@ -5,7 +5,7 @@ import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
-import { getStarterPicture } from '../creatives/pictures.ts'
+import { findIllustrationForTags } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
 import wordpress from './wordpress.ts'
 
@@ -21,7 +21,7 @@ export default function siteEvents(world: World) {
   })
   const [roofing] = world.use(blogSites).all()
 
-  function addEvent(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
+  function addWebsiteEvent(siteId: number, event: Partial<WordPressEvent>): SiteEvent {
     const { site_url: address } = getSite(siteId)
     const added = events.add({
       site_id: siteId,
@@ -49,7 +49,7 @@ export default function siteEvents(world: World) {
 
   if (roofing)
     for (const [days, title, description] of SAMPLE)
-      addEvent(roofing.id, {
+      addWebsiteEvent(roofing.id, {
         title,
         description,
         start: `${dateFromNow(days)} 18:00:00`,
@@ -95,7 +95,7 @@ export default function siteEvents(world: World) {
     }>()
     if (order.preview_copy) {
       const { title = '', description = '' } = order.event ?? {}
-      return { success: true, copy: { text: writeEventDescription(title, description) } }
+      return { success: true, copy: { text: createSampleEventDescription(title, description) } }
     }
     const { events: sent } = JSON.parse(order.events_json ?? '{}') as { events?: EventPayload[] }
     const event = sent?.[0]
@@ -104,7 +104,7 @@ export default function siteEvents(world: World) {
       throw refuse(422, 'The image of this event is missing.')
     return runOperation({ request }, event.title, () => {
       const { venue, organizer, image_index: _index, ...facts } = event
-      const newEvent = addEvent(site.id, {
+      const newEvent = addWebsiteEvent(site.id, {
         ...facts,
         venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
         organizer: typeof organizer === 'string' ? organizer : site.site_name,
@@ -137,7 +137,9 @@ export default function siteEvents(world: World) {
       }
     return runOperation({ request }, '', () => {
       const { id } = storedFiles.add({
-        content: new File([getStarterPicture(prompt)], 'event-image.webp', { type: 'image/webp' }),
+        content: new File([findIllustrationForTags(prompt)], 'event-image.webp', {
+          type: 'image/webp',
+        }),
         title: 'Event image',
         origin: 'outputs',
         madeFrom: [],
@@ -145,10 +147,10 @@ export default function siteEvents(world: World) {
       return { response: 'The image is in My Files.', result: { provider: { file_id: id } } }
     })
   })
-  return { events, addEvent }
+  return { events, addEvent: addWebsiteEvent }
 }
 
-const writeEventDescription = (title: string, details: string) =>
+const createSampleEventDescription = (title: string, details: string) =>
   `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
 
 const WORKSHOP = 'Slate, copper and the people who work with them.'

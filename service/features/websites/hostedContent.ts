@@ -6,7 +6,11 @@ import hostedForms from './hostedForms.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
-import hostedWorkspace, { createPagedList, SITE_ZONE, getSiteTime } from './hostedWorkspace.ts'
+import hostedWorkspace, {
+  createPagedList,
+  SITE_ZONE,
+  getCurrentSiteTime,
+} from './hostedWorkspace.ts'
 
 export type ContentKind = 'pages' | 'blog' | 'events'
 
@@ -40,7 +44,7 @@ export default function hostedContent(world: World) {
   const content = world.table<SiteContent>({
     item: 'record',
     blank: createDefaultContentFields,
-    sample: SAMPLE.map(addTimestamps),
+    sample: SAMPLE.map(addSampleTimestamps),
   })
   const getContentOfKind = (kind: ContentKind) =>
     content.all().filter((record) => record.kind === kind)
@@ -158,11 +162,11 @@ const createDefaultContentFields = (): Partial<SiteContent> => ({
   venue: '',
   seo_title: '',
   meta_description: '',
-  created_at: getSiteTime(),
-  updated_at: getSiteTime(),
+  created_at: getCurrentSiteTime(),
+  updated_at: getCurrentSiteTime(),
 })
 
-const addTimestamps = (record: Partial<SiteContent>) => ({
+const addSampleTimestamps = (record: Partial<SiteContent>) => ({
   ...record,
   created_at: `${dateFromNow(-60)} 09:00:00`,
   updated_at: `${dateFromNow(-4)} 14:30:00`,

@@ -9,8 +9,8 @@ import hostedContent, {
 import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, {
   createPagedList,
-  refuseStaleHash,
-  getSiteTime,
+  refuseStaleContentHash,
+  getCurrentSiteTime,
 } from './hostedWorkspace.ts'
 
 interface SaveOptions {
@@ -42,7 +42,7 @@ export default function hostedEditor(world: World) {
   const storeEarlierVersion = (record: SiteContent) =>
     copies.add({
       record_id: record.id,
-      created_at: getSiteTime(),
+      created_at: getCurrentSiteTime(),
       payload: structuredClone(record),
     })
 
@@ -54,7 +54,10 @@ export default function hostedEditor(world: World) {
         throw refuse(422, 'Enter what the sections are for.')
       const slug = fields.slug || fields.title.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')
       const parts = sections && {
-        sections: sections.map((part) => ({ ...part, id: getSectionId(part) ?? world.nextId() })),
+        sections: sections.map((part) => ({
+          ...part,
+          id: getContentSectionId(part) ?? world.nextId(),
+        })),
       }
       if (id === undefined) {
         const newRecord = {
@@ -62,16 +65,16 @@ export default function hostedEditor(world: World) {
           ...parts,
           slug,
           kind,
-          created_at: getSiteTime(),
-          updated_at: getSiteTime(),
+          created_at: getCurrentSiteTime(),
+          updated_at: getCurrentSiteTime(),
         }
         content.add(newRecord)
         return {}
       }
       const existing = content.get(id)
-      refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
+      refuseStaleContentHash(expected_hash, addContentHash(existing).content_hash)
       storeEarlierVersion(existing)
-      content.change(id, { ...fields, ...parts, slug, updated_at: getSiteTime() })
+      content.change(id, { ...fields, ...parts, slug, updated_at: getCurrentSiteTime() })
       return {}
     })
 
@@ -99,7 +102,7 @@ export default function hostedEditor(world: World) {
     'revisions.restore',
     ({ id, revision_id, expected_hash, expected_head }) => {
       const existing = content.get(id)
-      refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
+      refuseStaleContentHash(expected_hash, addContentHash(existing).content_hash)
       const recordCopies = copies.all().filter(({ record_id }) => record_id === existing.id)
       if (expected_head !== recordCopies.length)
         throw refuse(422, 'Another copy has been saved since you opened this. Refresh the history.')
@@ -109,7 +112,7 @@ export default function hostedEditor(world: World) {
       storeEarlierVersion(existing)
       return {
         record: addContentHash(
-          content.change(existing.id, { ...before, updated_at: getSiteTime() }),
+          content.change(existing.id, { ...before, updated_at: getCurrentSiteTime() }),
         ),
       }
     },
@@ -142,7 +145,7 @@ export default function hostedEditor(world: World) {
 
   const getContentOfKind = (kind: ContentKind) =>
     content.all().filter((record) => record.kind === kind)
-  const getSeoValues = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
+  const getSeoValuesOrDefaults = ({ title, slug, status, ...record }: SiteContent): SeoValues => ({
     seo_title: record.seo_title || `${title} | Storm Damage Help`,
     meta_description:
       record.meta_description ||
@@ -153,7 +156,7 @@ export default function hostedEditor(world: World) {
     return {
       ...page,
       items: items.map((record) => {
-        const { seo_title, meta_description } = getSeoValues(record)
+        const { seo_title, meta_description } = getSeoValuesOrDefaults(record)
         const { id, kind, title, status } = record
         const issues = [
           ...(meta_description ? [] : ['There’s no search description.']),
@@ -173,7 +176,7 @@ export default function hostedEditor(world: World) {
   })
   registerSection('seo_detail', ({ query }) => {
     const record = content.get(query.get('id'))
-    return { record: { id: record.id, kind: record.kind, values: getSeoValues(record) } }
+    return { record: { id: record.id, kind: record.kind, values: getSeoValuesOrDefaults(record) } }
   })
   registerChange<{ id: number; values: SeoValues }>('seo.save', ({ id, values }) => {
     if (!values) throw refuse(422, 'There’s nothing to save.')
@@ -183,4 +186,4 @@ export default function hostedEditor(world: World) {
   })
 }
 
-const getSectionId = (section: object) => ('id' in section ? section.id : undefined)
+const getContentSectionId = (section: object) => ('id' in section ? section.id : undefined)

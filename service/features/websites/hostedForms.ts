@@ -49,16 +49,16 @@ export default function hostedForms(world: World) {
       },
     })
 
-  const countMessages = (...statuses: (string | null)[]) =>
+  const countMessagesByModerationStatus = (...statuses: (string | null)[]) =>
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
   registerSection('forms', ({ query }) => ({
     ...createPagedList(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
     counts: {
-      spam: countMessages('spam'),
-      pending: countMessages(null),
-      review: countMessages('review'),
+      spam: countMessagesByModerationStatus('spam'),
+      pending: countMessagesByModerationStatus(null),
+      review: countMessagesByModerationStatus('review'),
     },
     settings,
   }))
@@ -112,7 +112,7 @@ export default function hostedForms(world: World) {
   return messages
 }
 
-const createVisitor = (name: string) => ({
+const createSampleVisitor = (name: string) => ({
   name,
   email: `${name.split(' ')[0]?.toLowerCase()}@mail.example`,
 })
@@ -129,31 +129,36 @@ type Sample = [
 const MESSAGES: readonly Sample[] = [
   [
     'A tree on our roof',
-    createVisitor('Lena Brook'),
+    createSampleVisitor('Lena Brook'),
     'It has stopped raining in. Can you come today?',
     null,
   ],
   ['Shingles in the garden', hale, 'About twenty of them came down last night.', 'lead'],
   [
     'First page of every search',
-    createVisitor('Rex Boost'),
+    createSampleVisitor('Rex Boost'),
     'We bring your site to the top in 24 hours.',
     'spam',
   ],
   ['Insurance papers', whitfield, 'Do you write the report that the insurer wants?', 'legitimate'],
-  ['Gutter torn off', createVisitor('Sam Ortiz'), 'The one over the garage. No hurry.', null],
-  ['A loan within minutes', createVisitor('Fast Cash'), 'No questions asked.', 'spam'],
-  ['Skylight leaks', createVisitor('Ida Moss'), 'Only when the wind comes from the sea.', 'review'],
+  ['Gutter torn off', createSampleVisitor('Sam Ortiz'), 'The one over the garage. No hurry.', null],
+  ['A loan within minutes', createSampleVisitor('Fast Cash'), 'No questions asked.', 'spam'],
+  [
+    'Skylight leaks',
+    createSampleVisitor('Ida Moss'),
+    'Only when the wind comes from the sea.',
+    'review',
+  ],
   [
     'Do you work on Sundays?',
-    createVisitor('Paul Greer'),
+    createSampleVisitor('Paul Greer'),
     'The chapel has a hole above the organ.',
     null,
   ],
-  ['Cheap backlinks', createVisitor('Link Farm'), 'Ten thousand for fifty dollars.', 'spam'],
+  ['Cheap backlinks', createSampleVisitor('Link Farm'), 'Ten thousand for fifty dollars.', 'spam'],
   [
     'Thank you',
-    createVisitor('Nora Field'),
+    createSampleVisitor('Nora Field'),
     'The roof held. All the best from Quay Road.',
     'legitimate',
   ],

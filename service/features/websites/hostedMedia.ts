@@ -3,12 +3,12 @@ import { PHOTO } from '../../company/photo.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import media from '../creatives/media.ts'
-import { getPicture } from '../creatives/pictures.ts'
+import { getSampleIllustration } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
 import hostedWorkspace, {
   createPagedList,
-  refuseStaleHash,
-  getSiteTime,
+  refuseStaleContentHash,
+  getCurrentSiteTime,
 } from './hostedWorkspace.ts'
 
 /** An image that is stored on a hosted site. */
@@ -29,7 +29,7 @@ export default function hostedMedia(world: World) {
   const { registerSection, registerChange } = world.use(hostedWorkspace)
   const images = world.table<SiteImage>({ item: 'image' })
 
-  function addImage(
+  function addWebsiteImage(
     name: string,
     mime_type: string,
     bytes: Buffer,
@@ -42,14 +42,14 @@ export default function hostedMedia(world: World) {
       size_bytes: bytes.length,
       width: null,
       height: null,
-      created_at: getSiteTime(),
+      created_at: getCurrentSiteTime(),
       bytes,
       ...extraFields,
     })
     return images.change(image.id, { url_path: `/uploads/${image.id}-${encodeURIComponent(name)}` })
   }
   for (const [days, name, alt_text, bytes, width, height] of SAMPLE)
-    addImage(name, name.endsWith('png') ? 'image/png' : 'image/webp', bytes, {
+    addWebsiteImage(name, name.endsWith('png') ? 'image/png' : 'image/webp', bytes, {
       alt_text,
       width,
       height,
@@ -76,13 +76,13 @@ export default function hostedMedia(world: World) {
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
-    return { record: toImageResponse(addImage(title, kind.type, bytes, { alt_text })) }
+    return { record: toImageResponse(addWebsiteImage(title, kind.type, bytes, { alt_text })) }
   })
   registerChange<{ id: number; expected_hash: string; alt_text: string }>(
     'media.save',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleHash(values.expected_hash, hashText(image.alt_text))
+      refuseStaleContentHash(values.expected_hash, hashText(image.alt_text))
       return {
         record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })),
       }
@@ -92,7 +92,7 @@ export default function hostedMedia(world: World) {
     'media.delete',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleHash(values.expected_hash, hashText(image.alt_text))
+      refuseStaleContentHash(values.expected_hash, hashText(image.alt_text))
       if (values.confirm_delete !== true)
         throw refuse(422, 'Confirm that you want to delete the image.')
       images.remove(image.id)
@@ -111,7 +111,7 @@ export default function hostedMedia(world: World) {
       headers: { 'Content-Type': image.mime_type },
     })
   })
-  return { ...images, addImage }
+  return { ...images, addImage: addWebsiteImage }
 }
 
 const hashText = (text: string) => createHash('md5').update(text).digest('hex')
@@ -123,8 +123,15 @@ const KINDS = [
 ]
 
 const SAMPLE = [
-  [2, 'dunmore-hill.webp', 'A slate roof on Dunmore Hill', getPicture('house'), 600, 400],
-  [9, 'attic-after.webp', 'A dry attic after the repair', getPicture('room'), 600, 400],
+  [
+    2,
+    'dunmore-hill.webp',
+    'A slate roof on Dunmore Hill',
+    getSampleIllustration('house'),
+    600,
+    400,
+  ],
+  [9, 'attic-after.webp', 'A dry attic after the repair', getSampleIllustration('room'), 600, 400],
   [20, 'harbor-house.png', 'The house at the harbor with its new roof', PHOTO, 64, 40],
-  [41, 'waves.webp', '', getPicture('curves'), 600, 400],
+  [41, 'waves.webp', '', getSampleIllustration('curves'), 600, 400],
 ] as const

@@ -8,9 +8,9 @@ import hostedContent, { addContentHash, type ContentKind } from './hostedContent
 import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, {
   createPagedList,
-  refuseStaleHash,
+  refuseStaleContentHash,
   SITE_ZONE,
-  getSiteTime,
+  getCurrentSiteTime,
 } from './hostedWorkspace.ts'
 
 interface Draft {
@@ -87,10 +87,10 @@ export default function hostedPublishing(world: World) {
   })
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
 
-  const getDraftTitle = ({ prompt }: Draft) =>
+  const getDraftTitleFromPrompt = ({ prompt }: Draft) =>
     prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
   const getDraftHtml = (draft: Draft) =>
-    `<h2>${escapeXml(getDraftTitle(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
+    `<h2>${escapeXml(getDraftTitleFromPrompt(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
   const toDraftResponse = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
@@ -101,11 +101,11 @@ export default function hostedPublishing(world: World) {
       error,
       created_at,
       result: state === 'completed' && {
-        title: getDraftTitle(draft),
+        title: getDraftTitleFromPrompt(draft),
         ...(kind !== 'media' && { [body]: getDraftHtml(draft) }),
         ...(draft.has_image && {
           image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
-          image_alt: getDraftTitle(draft),
+          image_alt: getDraftTitleFromPrompt(draft),
         }),
         ...(draft.is_saved && { _draft_import: { verified: true, record: { id: record_id } } }),
       },
@@ -122,10 +122,17 @@ export default function hostedPublishing(world: World) {
   })
 
   registerSection('jobs', ({ query }) => {
-    const { items, ...page } = createPagedList(drafts.all(), query, getDraftTitle)
+    const { items, ...page } = createPagedList(drafts.all(), query, getDraftTitleFromPrompt)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
-      return { id, kind, state, created_at, title: getDraftTitle(draft), error_message: error }
+      return {
+        id,
+        kind,
+        state,
+        created_at,
+        title: getDraftTitleFromPrompt(draft),
+        error_message: error,
+      }
     })
     return { ...page, items: rows }
   })
@@ -144,7 +151,7 @@ export default function hostedPublishing(world: World) {
       error: null,
       has_image: include_image,
       record_id: null,
-      created_at: getSiteTime(),
+      created_at: getCurrentSiteTime(),
     })
     world.job(WRITING_MS, () => {
       const isRefused = prompt.includes('refuse')
@@ -161,14 +168,14 @@ export default function hostedPublishing(world: World) {
     if (draft.is_saved) return {}
     drafts.change(draft.id, { is_saved: true })
     if (draft.has_image)
-      world.use(hostedMedia).addImage(`${getDraftTitle(draft)}.png`, 'image/png', PHOTO, {
-        alt_text: getDraftTitle(draft),
+      world.use(hostedMedia).addImage(`${getDraftTitleFromPrompt(draft)}.png`, 'image/png', PHOTO, {
+        alt_text: getDraftTitleFromPrompt(draft),
       })
     if (draft.kind === 'media') return {}
     const kind = SECTIONS[draft.kind]
     const record = content.add({
       kind,
-      title: getDraftTitle(draft),
+      title: getDraftTitleFromPrompt(draft),
       status: 'draft',
       [kind === 'events' ? 'description_html' : 'content_html']: getDraftHtml(draft),
     })
@@ -207,7 +214,7 @@ export default function hostedPublishing(world: World) {
    * Writes the next draft of a publishing automation, unless another draft still has to be
    * approved.
    */
-  function writeNextDraft(programId: number) {
+  function startWritingNextDraft(programId: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(programId)
       const programOccurrences = occurrences
@@ -283,7 +290,7 @@ export default function hostedPublishing(world: World) {
       is_automatic: order.auto_publish === true,
       event: content_policy.event ?? null,
       authorization_expires_at: end_at,
-      created_at: getSiteTime(),
+      created_at: getCurrentSiteTime(),
     })
     planPublishingDates(program, {
       start_at,
@@ -292,7 +299,7 @@ export default function hostedPublishing(world: World) {
       topic_plan,
       timezone: order.timezone ?? SITE_ZONE,
     })
-    writeNextDraft(program.id)
+    startWritingNextDraft(program.id)
     return {}
   })
   registerAction<{ program_id: number }>('program-pause', ({ program_id }) => {
@@ -303,7 +310,7 @@ export default function hostedPublishing(world: World) {
     'program-reschedule',
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
       const existing = occurrences.get(occurrence_id)
-      refuseStaleHash(expected_updated_at, `version ${existing.version}`)
+      refuseStaleContentHash(expected_updated_at, `version ${existing.version}`)
       if (existing.status !== 'planned') throw refuse(422, 'This is no longer scheduled.')
       occurrences.change(existing.id, {
         at: `${scheduled_for.replace('T', ' ')}:00`,
@@ -317,14 +324,14 @@ export default function hostedPublishing(world: World) {
     ({ occurrence_id, expected_hash }) => {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
-      refuseStaleHash(expected_hash, addContentHash(record).content_hash)
-      const isLater = occurrence.at > getSiteTime()
+      refuseStaleContentHash(expected_hash, addContentHash(record).content_hash)
+      const isLater = occurrence.at > getCurrentSiteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
       content.change(record.id, {
         status: isLater ? 'draft' : 'published',
         published_at: occurrence.at,
       })
-      writeNextDraft(occurrence.program_id)
+      startWritingNextDraft(occurrence.program_id)
       return { status: isLater ? 'scheduled' : 'verified' }
     },
   )
@@ -369,9 +376,9 @@ export default function hostedPublishing(world: World) {
 
 function getEventTimesAndVenue(
   { offset_days, time, duration_minutes, venue }: EventPlan,
-  publishedAt: string,
+  publishingTime: string,
 ) {
-  const start = `${addDaysToIsoDate(publishedAt.slice(0, 10), offset_days)}T${time}`
+  const start = `${addDaysToIsoDate(publishingTime.slice(0, 10), offset_days)}T${time}`
   const formatEventTime = (moment: string) => `${moment.replace('T', ' ')}:00`
   return {
     starts_at: formatEventTime(start),

@@ -75,11 +75,11 @@ export default function hostedSites(world: World): Table<HostedSite> & {
     ],
   })
 
-  function getSite(id: unknown, access: 'view' | 'work' = 'view') {
+  function getAccessibleSite(id: unknown, requiredAccess: 'view' | 'work' = 'view') {
     const site = sites.get(id)
     const permission = accessRules.getPermission('qv_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
-    if (access === 'work' && permission !== 'work')
+    if (requiredAccess === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
   }
@@ -111,12 +111,12 @@ export default function hostedSites(world: World): Table<HostedSite> & {
   })
 
   world.on(`POST ${PATH}/:id/admin-password`, ({ params }) => {
-    getSite(params.id, 'work')
+    getAccessibleSite(params.id, 'work')
     return { success: true, admin_password: `harbor-slate-${params.id}` }
   })
 
   world.on(`POST ${PATH}/:id/password-reset-request`, ({ params }) => {
-    sites.change(getSite(params.id, 'work').id, {
+    sites.change(getAccessibleSite(params.id, 'work').id, {
       password_reset_status: `requested on ${dateFromNow(0)}`,
     })
   })
@@ -128,5 +128,5 @@ export default function hostedSites(world: World): Table<HostedSite> & {
       new File([starter], 'clean-starter.zip', { type: 'application/zip' }),
     )
   })
-  return { ...sites, getSite }
+  return { ...sites, getSite: getAccessibleSite }
 }

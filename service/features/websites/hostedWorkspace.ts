@@ -71,7 +71,7 @@ export const SITE_ZONE = 'America/New_York'
  * Returns the current time in the time zone of the hosted sites: "2026-12-22 16:20:05". All their
  * times use this format.
  */
-export function getSiteTime(): string {
+export function getCurrentSiteTime(): string {
   const now = new Date()
   const time = toZonedDateTimeLocal(now, SITE_ZONE).replace('T', ' ')
   return `${time}:${now.toISOString().slice(17, 19)}`
@@ -103,6 +103,6 @@ export function createPagedList<Row extends Dated>(
  * Rejects a change to a hosted site that is based on an older version of the content. The status is
  * 422 and not 409, as for invalid values.
  */
-export function refuseStaleHash(expected: unknown, hash: string): void {
+export function refuseStaleContentHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')
 }

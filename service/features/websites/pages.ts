@@ -102,7 +102,7 @@ export default function sitePages(world: World): Table<SitePage> {
     return runOperation({ request }, title, () => {
       const page = addPage(site.id, title.trim() || brief.trim().slice(0, 40), status)
       return {
-        response: `“${page.title}” is on ${site.site_name} as ${describeStatus(page.status)}.`,
+        response: `“${page.title}” is on ${site.site_name} as ${describePageStatus(page.status)}.`,
         result: { provider: { page_id: page.id } },
       }
     })
@@ -126,7 +126,7 @@ export default function sitePages(world: World): Table<SitePage> {
     return runOperation({ request }, locations.join(' '), () => {
       for (const place of locations) addPage(site.id, `${source.title} in ${place}`, status)
       const count = locations.length === 1 ? 'One page is' : `${locations.length} pages are`
-      return { response: `${count} on ${site.site_name} as ${describeStatus(status)}.` }
+      return { response: `${count} on ${site.site_name} as ${describePageStatus(status)}.` }
     })
   })
 
@@ -135,7 +135,7 @@ export default function sitePages(world: World): Table<SitePage> {
   return pages
 }
 
-const describeStatus = (status: string) => (status === 'publish' ? 'a public page' : 'a draft')
+const describePageStatus = (status: string) => (status === 'publish' ? 'a public page' : 'a draft')
 
 const toSlug = (title: string) =>
   title

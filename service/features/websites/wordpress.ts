@@ -18,11 +18,11 @@ export default function wordpress(world: World) {
   const accessRules = world.use(teamAccess)
   const [roofing] = sites.all()
 
-  function getSite(id: unknown, access: 'view' | 'work' = 'view') {
+  function getAccessibleSite(id: unknown, requiredAccess: 'view' | 'work' = 'view') {
     const site = sites.get(id)
     const permission = accessRules.getPermission('wordpress_site', site.id)
     if (!permission) throw refuse(404, 'This website no longer exists.')
-    if (access === 'work' && permission !== 'work')
+    if (requiredAccess === 'work' && permission !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return site
   }
@@ -33,9 +33,13 @@ export default function wordpress(world: World) {
    * Calls `work` to change a site, and returns the response for the app. To simulate a change that
    * only partly succeeds, use a title that contains the word "partial".
    */
-  function runOperation({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
+  function runSiteOperation(
+    { request }: Pick<Call, 'request'>,
+    title: string,
+    changeSite: () => Outcome,
+  ) {
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
-    const { response, result } = work()
+    const { response, result } = changeSite()
     const isPart = /\bpartial\b/i.test(title)
     const status = isPart ? 'partial' : 'succeeded'
     return {
@@ -52,10 +56,15 @@ export default function wordpress(world: World) {
     capabilities: {
       cache_ttl_minutes: 10,
       events: {
-        available: hasEventsPlugin(getSite(params.id).id),
+        available: hasEventsPlugin(getAccessibleSite(params.id).id),
         install_url: 'https://wordpress.org/plugins/the-events-calendar/',
       },
     },
   }))
-  return { getSite, hasEventsPlugin, runOperation, timezone: 'America/New_York' }
+  return {
+    getSite: getAccessibleSite,
+    hasEventsPlugin,
+    runOperation: runSiteOperation,
+    timezone: 'America/New_York',
+  }
 }

@@ -1,4 +1,4 @@
-import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
+import { minutesAgo, formatAdminDateTime } from '../../company/dates.ts'
 
 export interface Log {
   id: number
@@ -38,12 +38,16 @@ const SENDERS = [
   ['', 'office@dunmore.example', 'Estimate for the chapel'],
 ] as const
 
-const createLog = (id: number, ageInMinutes: number, extraFields: Partial<Log> = {}): Log => {
+const createSampleWorkflowLog = (
+  id: number,
+  ageInMinutes: number,
+  extraFields: Partial<Log> = {},
+): Log => {
   const [from_name, from, subject] = SENDERS[id % SENDERS.length]!
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: formatLocalTime(minutesAgo(ageInMinutes)),
+    started_at: formatAdminDateTime(minutesAgo(ageInMinutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,
@@ -60,15 +64,18 @@ const createLog = (id: number, ageInMinutes: number, extraFields: Partial<Log> =
  * Creates the log entry for a sample email that has just arrived. The email contains one of the
  * words that trigger the workflow, and becomes a service request.
  */
-export const createPendingLog = (id: number, { words, steps }: Process) =>
-  createLog(id, 0, {
+export const createPendingWorkflowLog = (id: number, { words, steps }: Process) =>
+  createSampleWorkflowLog(id, 0, {
     subject: `Please call me: ${words[0] ?? 'a question'}`,
     steps: steps.map(({ name }) => ({ step: name, success: true })),
     lead_created_id: null,
     crm_summary: 'Saved as a service request',
   })
 
-export const toCompletedLog = ({ id, started_at }: Log) => ({ ...createLog(id, 0), started_at })
+export const toCompletedWorkflowLog = ({ id, started_at }: Log) => ({
+  ...createSampleWorkflowLog(id, 0),
+  started_at,
+})
 
 const STEPS = {
   capture: { id: 'capture', name: 'Read the email' },
@@ -88,8 +95,13 @@ export const PROCESSES: Partial<Process>[] = [
     steps: [STEPS.capture, STEPS.ai, STEPS.lead, STEPS.notify, STEPS.email],
     roles: ['admin'],
     logs: [
-      createLog(60, 2, { status: 'running', duration_sec: null, steps: [], email_sent: false }),
-      createLog(59, 9 * HOUR_MINUTES, {
+      createSampleWorkflowLog(60, 2, {
+        status: 'running',
+        duration_sec: null,
+        steps: [],
+        email_sent: false,
+      }),
+      createSampleWorkflowLog(59, 9 * HOUR_MINUTES, {
         status: 'failed',
         steps: [
           { step: 'Capture', success: true },
@@ -101,7 +113,7 @@ export const PROCESSES: Partial<Process>[] = [
         crm_summary: '',
       }),
       ...Array.from({ length: 56 }, (_, index) =>
-        createLog(58 - index, (20 + index * 11) * HOUR_MINUTES),
+        createSampleWorkflowLog(58 - index, (20 + index * 11) * HOUR_MINUTES),
       ),
     ],
   },

@@ -80,7 +80,8 @@ export default function signups(world: World) {
   })
   const runs: string[] = []
   const previews = new Set<string>()
-  const getAudience = (id: unknown) => lists.all().find((audience) => audience.id === Number(id))
+  const findMailingList = (id: unknown) =>
+    lists.all().find((audience) => audience.id === Number(id))
 
   world.on('GET /api/email-forms/setup', ({ query }) => {
     if (query.has('audience')) return { fields: [{ name: 'Street', tag: 'ADDRESS' }] }
@@ -118,23 +119,23 @@ export default function signups(world: World) {
     )
     if (Object.keys(fields).length === 0)
       throw refuse(422, 'No form fields were found. Paste the whole email.')
-    const findFieldValue = (field: string, ...defaultLabels: string[]) =>
+    const findSubmittedValue = (field: string, ...defaultLabels: string[]) =>
       [config?.field_map[field], ...defaultLabels]
         .map((label) => fields[label ?? ''])
         .find(Boolean) ?? ''
-    const [first_name = '', ...rest] = findFieldValue('name', 'Name').split(' ')
+    const [first_name = '', ...rest] = findSubmittedValue('name', 'Name').split(' ')
     const token = randomUUID()
     previews.add(token)
     return {
       token,
       visitor: {
         ...{ first_name, last_name: rest.join(' ') },
-        email: findFieldValue('email', 'Email'),
-        phone: findFieldValue('phone', 'Phone'),
+        email: findSubmittedValue('email', 'Email'),
+        phone: findSubmittedValue('phone', 'Phone'),
         fields,
       },
       action: 'Send a confirmation link',
-      audience: getAudience(config?.audience)?.name ?? 'No audience chosen',
+      audience: findMailingList(config?.audience)?.name ?? 'No audience chosen',
     }
   })
   world.on('POST /api/email-forms/save', ({ json }) => {
@@ -142,12 +143,12 @@ export default function signups(world: World) {
       Signup & { version: number; preview_token: string }
     >()
     if (!name?.trim()) throw refuse(422, 'Give the workflow a name.')
-    if (!getAudience(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
+    if (!findMailingList(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
     if (preview_token && !previews.has(preview_token))
       throw refuse(422, 'Test the sample again, then save.')
     const input = {
       ...{ name, active: active ?? true },
-      config: { ...config!, audience_name: getAudience(config?.audience)!.name },
+      config: { ...config!, audience_name: findMailingList(config?.audience)!.name },
     }
     if (id === undefined) workflows.add(input)
     else {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../../company/company.ts'
-import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
+import { minutesAgo, formatAdminDateTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import people from '../users/people.ts'
@@ -39,7 +39,7 @@ export default function websiteForms(world: World) {
         create_lead: true,
         acknowledge: true,
         acknowledgment: 'Thank you. We call you within a day.',
-        last_received_at: formatLocalTime(minutesAgo(300)),
+        last_received_at: formatAdminDateTime(minutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },
       {
@@ -53,10 +53,10 @@ export default function websiteForms(world: World) {
       },
     ],
   })
-  const createSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
+  const createFormSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
   const testedReferences = new Set<string>()
 
-  const validateForm = (input: Partial<WebsiteForm>) => {
+  const validateWebsiteForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
     if (!getTeam().some(({ id }) => id === Number(input.assignee)))
@@ -85,19 +85,19 @@ export default function websiteForms(world: World) {
     url: 'https://app.quorvin.example/api/website-forms/brightwater',
   }))
   world.on('POST /api/website-form-settings', ({ json }) => {
-    forms.add(validateForm(json<WebsiteForm>()))
-    return { success: true, secret: createSecret() }
+    forms.add(validateWebsiteForm(json<WebsiteForm>()))
+    return { success: true, secret: createFormSecret() }
   })
   world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
     const input = json<WebsiteForm & { version: number }>()
     forms.getAtRevision(params.id, input.version)
-    forms.change(params.id, validateForm(input))
+    forms.change(params.id, validateWebsiteForm(input))
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {
       forms.getAtRevision(params.id, json()['version'])
       forms.change(params.id, action === 'rotate' ? {} : { enabled: action === 'enable' })
-      return { success: true, ...(action === 'rotate' && { secret: createSecret() }) }
+      return { success: true, ...(action === 'rotate' && { secret: createFormSecret() }) }
     })
   world.on('POST /api/website-form-settings/:id/test', ({ params, json }) => {
     const form = forms.get(params.id)
@@ -114,7 +114,7 @@ export default function websiteForms(world: World) {
         client_email: 'test@example.com',
       })
       forms.change(form.id, {
-        last_received_at: formatLocalTime(),
+        last_received_at: formatAdminDateTime(),
         last_subject: 'Test submission',
       })
     }

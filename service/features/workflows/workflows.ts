@@ -1,5 +1,5 @@
-import { plural } from '../../../src/lib/text.ts'
-import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
+import { minutesAgo, formatAdminDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -8,7 +8,12 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import serviceRequests, { type ServiceRequest } from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
-import { createPendingLog, toCompletedLog, PROCESSES, type Process } from './sample.ts'
+import {
+  createPendingWorkflowLog,
+  toCompletedWorkflowLog,
+  PROCESSES,
+  type Process,
+} from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
 const LABELS: Record<string, string> = {
@@ -50,7 +55,7 @@ export default function workflows(world: World) {
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {
-        logs: logs.map((run) => (run.status === 'running' ? toCompletedLog(run) : run)),
+        logs: logs.map((run) => (run.status === 'running' ? toCompletedWorkflowLog(run) : run)),
       })
   })
   const specialWorkflows = new Map(
@@ -66,7 +71,7 @@ export default function workflows(world: World) {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators can manage workflows.')
   }
 
-  const getDestinationStatus = (kind: (typeof KINDS)[number]) => {
+  const getIntegrationStatus = (kind: (typeof KINDS)[number]) => {
     const { provider, target_name, configured } = world.use(requestSettings).getDestination(kind)
     return {
       provider,
@@ -77,28 +82,28 @@ export default function workflows(world: World) {
       action_label: 'Choose',
     }
   }
-  const getSubscribers = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
+  const getWorkflowSubscribers = ({ roles, user_ids }: Pick<Process, 'roles' | 'user_ids'>) => ({
     roles,
     users: getTeam()
       .filter(({ id }) => user_ids.includes(id))
       .map(({ id, name }) => ({ id, name })),
   })
-  const countRecipients = ({ roles, user_ids }: Process) =>
+  const countWorkflowRecipients = ({ roles, user_ids }: Process) =>
     getTeam().filter(({ id, role }) => roles.includes(role) || user_ids.includes(id)).length
 
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
-    const weekAgo = formatLocalTime(minutesAgo(7 * 1440))
+    const weekAgo = formatAdminDateTime(minutesAgo(7 * 1440))
     const getBriefingStatus = (kind: keyof typeof sent) => ({
-      subscribers: getSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
+      subscribers: getWorkflowSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
-      last_sent_at: formatLocalTime(sent[kind]),
+      last_sent_at: formatAdminDateTime(sent[kind]),
     })
     return {
       workflows: processes.all().map((process) => {
         const week = process.logs.filter(({ started_at }) => started_at > weekAgo)
-        const countLogs = (test: (log: Process['logs'][number]) => unknown) =>
+        const countRecentLogs = (test: (log: Process['logs'][number]) => unknown) =>
           week.filter(test).length
         return {
           id: process.id,
@@ -109,19 +114,19 @@ export default function workflows(world: World) {
           trigger_config: { inbox: INTAKE, subject_contains: process.words },
           is_active: process.is_active,
           steps: process.steps,
-          subscribers: getSubscribers(process),
-          eligible_recipients: countRecipients(process),
+          subscribers: getWorkflowSubscribers(process),
+          eligible_recipients: countWorkflowRecipients(process),
           stats: {
             total_runs: week.length,
-            completed: countLogs(({ status }) => status === 'completed'),
-            failed: countLogs(({ status }) => status === 'failed'),
-            leads_created: countLogs((log) => log.lead_created_id),
-            emails_sent: countLogs((log) => log.email_sent),
+            completed: countRecentLogs(({ status }) => status === 'completed'),
+            failed: countRecentLogs(({ status }) => status === 'failed'),
+            leads_created: countRecentLogs((log) => log.lead_created_id),
+            emails_sent: countRecentLogs((log) => log.email_sent),
           },
           recent_logs: process.logs.slice(0, 3),
         }
       }),
-      sources: Object.fromEntries(KINDS.map((kind) => [kind, getDestinationStatus(kind)])),
+      sources: Object.fromEntries(KINDS.map((kind) => [kind, getIntegrationStatus(kind)])),
       intake: { address: INTAKE },
       personal_calendar_ready: true,
       personal_calendar: 'Maya (Google Calendar)',
@@ -131,14 +136,14 @@ export default function workflows(world: World) {
       },
       voicemail: {
         ready: true,
-        subscribers: getSubscribers(specialWorkflows.get('voicemail-alerts')!),
+        subscribers: getWorkflowSubscribers(specialWorkflows.get('voicemail-alerts')!),
         stats: { total: 9, new_lead: 2, client_call: 4, support_request: 1, spam_sales: 2 },
       },
     }
   })
   function setWorkflowActive(id: unknown, is_active: boolean): Process {
     requireAdmin()
-    if (is_active && countRecipients(processes.get(id)) === 0)
+    if (is_active && countWorkflowRecipients(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before you turn it on.')
     return processes.change(id, { is_active })
   }
@@ -152,7 +157,7 @@ export default function workflows(world: World) {
       .all()
       .filter((task) => !task.completed_at)
     const first = openTasks.slice(0, 3).map(({ title }) => `\n• ${title}`)
-    const count = plural(openTasks.length, 'open task')
+    const count = formatCountWithNoun(openTasks.length, 'open task')
     world.use(messages).notify(`Your ${kind} briefing: ${count}.${first.join('')}`)
   }
   for (const [address, kind] of [
@@ -174,7 +179,7 @@ export default function workflows(world: World) {
     for (const process of activeWorkflows) {
       const { id, logs } = process
       caughtUp.add(id)
-      const run = createPendingLog(world.nextId(), process)
+      const run = createPendingWorkflowLog(world.nextId(), process)
       world.use(serviceRequests).add({
         request_type: REQUESTS[process.slug] ?? 'general_inquiry',
         subject: run.subject,

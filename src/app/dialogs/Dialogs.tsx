@@ -1,7 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
-import { alertCodeLoadError, useEscapeLayer } from '../../kit/ui/index.ts'
+import { alertCodeLoadError, useEscapeHandler } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
@@ -27,7 +27,7 @@ function LazyDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   const { name } = props.dialog
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
   // Let Escape and back navigation cancel a dialog whose code is still loading.
-  useEscapeLayer(!Loaded, props.onClose)
+  useEscapeHandler(!Loaded, props.onClose)
   useEffect(() => {
     let isCurrent = true
     dialogs

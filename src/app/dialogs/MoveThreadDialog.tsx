@@ -28,8 +28,8 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   const isEmpty = folders.length + projects.length + failedLists.length === 0
 
   const latestChoice = useRef<ThreadDestination>({})
-  const createMoveHandler = (to: ThreadDestination) => () => {
-    latestChoice.current = to
+  const createMoveHandler = (selectedDestination: ThreadDestination) => () => {
+    latestChoice.current = selectedDestination
     void run('move', async () => {
       let isMoved = false
       let destination: ThreadDestination | null = null

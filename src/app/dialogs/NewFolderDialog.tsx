@@ -1,6 +1,6 @@
 import { useForm } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
-import { EditDialog, TextField } from '../../kit/ui/index.ts'
+import { EditFormDialog, TextField } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 
 export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) {
@@ -14,7 +14,13 @@ export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) 
     { createsRecord: true, checks: { name: 'Please enter a folder name' }, onSaved: onClose },
   )
   return (
-    <EditDialog form={form} title="New Folder" size="small" saveLabel="Create" onClose={onClose}>
+    <EditFormDialog
+      form={form}
+      title="New Folder"
+      size="small"
+      saveLabel="Create"
+      onClose={onClose}
+    >
       <TextField
         label="Folder name"
         hideLabel
@@ -23,6 +29,6 @@ export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) 
         data-qv-focus-first
         {...form.field('name')}
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { ErrorBoundary, useStoredWidth } from '../../kit/ui/index.ts'
-import { getFrontPanelKey } from '../panels/getFrontPanelKey.ts'
+import { ErrorBoundary, useResizableStoredWidth } from '../../kit/ui/index.ts'
+import { getFrontPanelWidthKey } from '../panels/getFrontPanelWidthKey.ts'
 import { useApp } from '../state/useApp.ts'
 import { SidePanels } from './SidePanels.tsx'
 import { usePanelWidths } from './usePanelWidths.ts'
@@ -17,10 +17,10 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   const view = useStore(chat, (state) => state.view)
   const name = useChatColumnLabel()
   const isCodeOpen = useStore(chat, ({ splitView }) => splitView !== null)
-  const frontPanelKey = useStore(panels, (states) => getFrontPanelKey(states, isCodeOpen))
+  const frontPanelKey = useStore(panels, (states) => getFrontPanelWidthKey(states, isCodeOpen))
   const margin = usePanelWidths((widths) => (frontPanelKey ? widths.offset(frontPanelKey) : 0))
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
-  const { width, ...resizeHandlers } = useStoredWidth(
+  const { width, ...resizeHandlers } = useResizableStoredWidth(
     'qv.projectContextPanelWidth',
     getSidePanelWidthLimits(),
   )

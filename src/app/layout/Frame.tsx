@@ -6,17 +6,17 @@ import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
-import { PendingLeaveNotice } from '../panels/PendingLeaveNotice.tsx'
+import { WaitingForSaveNotice } from '../panels/WaitingForSaveNotice.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationView } from '../views/ConversationView.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
-import { Inspector } from './Inspector.tsx'
+import { ChatInspector } from './ChatInspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SplitView } from './SplitView.tsx'
-import { PageNotice } from './PageNotice.tsx'
+import { AppProblemNotice } from './AppProblemNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
@@ -42,7 +42,7 @@ export function Frame() {
         <UnsavedInputContext value={app.chatInputTracker}>
           <ChatColumn>
             <ConversationView host={host} />
-            <PendingLeaveNotice />
+            <WaitingForSaveNotice />
           </ChatColumn>
         </UnsavedInputContext>
         <ErrorBoundary name="The voice conversation">
@@ -52,7 +52,7 @@ export function Frame() {
           <SplitView />
         </ErrorBoundary>
         <PanelSlots host={host} />
-        <Inspector />
+        <ChatInspector />
         <Menus />
         <ErrorBoundary name="This dialog">
           <Dialogs host={host} />
@@ -60,7 +60,7 @@ export function Frame() {
         <ErrorBoundary name="This notice">
           <InstallPrompt />
           <UploadStatusToast />
-          <PageNotice />
+          <AppProblemNotice />
         </ErrorBoundary>
       </div>
     </ChatProvider>

@@ -1,9 +1,9 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { NotificationsBell, ResearchProgressButton } from '../../chat/index.ts'
-import { hasRemainingSteps } from '../../home/index.ts'
+import { hasRemainingChecklistSteps } from '../../home/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
-import { goToChat, openDashboard } from '../panels/goToChat.ts'
+import { showChatAndNavigate, openDashboard } from '../panels/showChatAndNavigate.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
@@ -56,7 +56,7 @@ function SkipToMessageLink() {
       href="#qv-message"
       onClick={(event) => {
         event.preventDefault()
-        goToChat(app, focusMessageField)
+        showChatAndNavigate(app, focusMessageField)
       }}
     >
       Go to message field
@@ -90,7 +90,7 @@ function DashboardButton() {
   const app = useApp()
   const { isLoading, isUnfinished } = useStore(app.checklist, (state) => ({
     isLoading: state.isLoading,
-    isUnfinished: hasRemainingSteps(state),
+    isUnfinished: hasRemainingChecklistSteps(state),
   }))
   if (isLoading) return null
   if (isUnfinished) return <SetupGuide />

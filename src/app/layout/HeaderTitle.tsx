@@ -1,8 +1,8 @@
 import { useSession, useStore } from '../../kit/data/index.ts'
 import { HeaderLogo } from '../../kit/ui/index.ts'
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
-import { useScrolled } from './useScrolled.ts'
+import { useIsChatScrolled } from './useIsChatScrolled.ts'
 
 /**
  * Shows the account's logo, or the conversation's title once its beginning is scrolled out of view.
@@ -15,7 +15,7 @@ export function HeaderTitle() {
     ({ threads }) => threads.find(({ id }) => id === threadId)?.title ?? '',
   )
   const isLoading = useStore(chat, ({ historyLoading }) => historyLoading)
-  const { isScrolled, isAnimated } = useScrolled(threadId, isLoading)
+  const { isScrolled, isAnimated } = useIsChatScrolled(threadId, isLoading)
   const { logoUrl, displayName } = useSession((facts) => ({
     logoUrl: facts.logoUrl,
     displayName: facts.displayName,
@@ -35,4 +35,4 @@ export function HeaderTitle() {
   )
 }
 
-const shortenTitle = (title: string) => (title.length > 15 ? `${cutText(title, 20)}…` : title)
+const shortenTitle = (title: string) => (title.length > 15 ? `${shortenText(title, 20)}…` : title)

@@ -16,7 +16,7 @@ const DISMISSED = 'ios-install-dismissed'
 export function InstallPrompt() {
   const [isShown, setShown] = useState(false)
   useEffect(() => {
-    if (!isIosSafari(navigator) || isInstalled() || localStore.read(DISMISSED)) return undefined
+    if (!isIosSafari(navigator) || isAppInstalled() || localStore.read(DISMISSED)) return undefined
     const timer = setTimeout(() => setShown(true), WAIT_MS)
     return () => clearTimeout(timer)
   }, [])
@@ -44,6 +44,6 @@ export function InstallPrompt() {
   )
 }
 
-const isInstalled = () =>
+const isAppInstalled = () =>
   matchMedia('(display-mode: standalone)').matches ||
   (navigator as { standalone?: boolean }).standalone === true

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Button, Popover } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
-import { openDashboard } from '../panels/goToChat.ts'
+import { openDashboard } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
 import './setup-guide.css'
 

@@ -42,17 +42,19 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
       onEscape: () => chat.showSidePanel(null),
     })
   }, [isCovering, chat])
-  const getPanelProps = (tool: SideTool): SidePanelProps => ({
+  const getSidePanelProps = (tool: SideTool): SidePanelProps => ({
     ...resizeHandlers,
     isOpen: layout.open === tool,
     width: layout.width,
     isNarrow: layout.isNarrow,
     onClose: () => chat.showSidePanel(null),
   })
-  const context = getPanelProps('project_context')
+  const context = getSidePanelProps('project_context')
   return (
     <>
-      {threadId && !projectId && <WorkbenchDrawer key={threadId} {...getPanelProps('workbench')} />}
+      {threadId && !projectId && (
+        <WorkbenchDrawer key={threadId} {...getSidePanelProps('workbench')} />
+      )}
       {threadId && projectId && (
         <PanelWorkspace
           panel="project_context"
@@ -75,7 +77,7 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
           </SidePanel>
         </PanelWorkspace>
       )}
-      <DeepResearch {...getPanelProps('deep_research')} />
+      <DeepResearch {...getSidePanelProps('deep_research')} />
     </>
   )
 }

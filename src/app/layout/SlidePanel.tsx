@@ -3,12 +3,12 @@ import { saveScrollPositions } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
-  bringToFront,
+  bringElementToFront,
   makeElementsBelowInert,
   PanelHeadingContext,
-  ResizeEdge,
+  ResizeHandle,
   useIsPhone,
-  useEscapeLayer,
+  useEscapeHandler,
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
@@ -66,7 +66,7 @@ export function SlidePanel({
     // with an answer, and must not cover the panel that has the focus.
     const isPanelFocused = document.activeElement?.closest('[data-qv-at-side]') != null
     if (isOpen && frame.current && !(panel === 'preview' && isPanelFocused))
-      bringToFront(frame.current)
+      bringElementToFront(frame.current)
   }, [isOpen, panel, raiseCount])
   useLayoutEffect(() => {
     // Skip the animation if another panel is open. Otherwise the page would be visible between the
@@ -88,7 +88,7 @@ export function SlidePanel({
     // would block the whole page.
     setHasDialog(!isOpen && Boolean(frame.current?.querySelector('dialog[open]')))
   }, [isOpen])
-  useEscapeLayer(isOpen && onEscape !== undefined, () => onEscape?.(), frame)
+  useEscapeHandler(isOpen && onEscape !== undefined, () => onEscape?.(), frame)
 
   if (!isPresent && (!isKept || hasDialog)) return null
   return (
@@ -109,7 +109,7 @@ export function SlidePanel({
       style={isFullWidth ? undefined : { width }}
     >
       {!isFullWidth && isAdjustable && (
-        <ResizeEdge
+        <ResizeHandle
           label="Panel width"
           width={width}
           onResizeStart={layout.startResize(widthKey)}
@@ -137,11 +137,11 @@ function useSlideAnimation(isOpen: boolean, frameDelay: number) {
   return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }
 }
 
-function runAfterFrames(count: number, run: () => void): () => void {
+function runAfterFrames(frameCount: number, callback: () => void): () => void {
   let frame = requestAnimationFrame(function next() {
-    count--
-    if (count > 0) frame = requestAnimationFrame(next)
-    else run()
+    frameCount--
+    if (frameCount > 0) frame = requestAnimationFrame(next)
+    else callback()
   })
   return () => cancelAnimationFrame(frame)
 }

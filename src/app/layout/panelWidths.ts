@@ -54,7 +54,7 @@ export function getPanelLayout(
     return { width: screen.width, offset: 0, coversPage: true }
   const preferredWidth = isLandscapeTablet(screen)
     ? screen.width * TABLET_SHARE
-    : (ignoreIfTooWide(widths[key], screen) ??
+    : (getWidthIfItFits(widths[key], screen) ??
       screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
   const width = clampPanelWidth(Math.round(preferredWidth), screen)
   return { width, offset: width, coversPage: false }
@@ -76,7 +76,7 @@ export function parsePanelWidths(stored: Record<string, unknown> | null): Widths
   )
 }
 
-export function measureScreen(browserWindow: Window): Screen {
+export function getScreenSize(browserWindow: Window): Screen {
   const shortSide = Math.min(browserWindow.screen.width, browserWindow.screen.height)
   return {
     width: browserWindow.innerWidth,
@@ -91,5 +91,5 @@ const getMaxWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
  * Returns the stored width of a panel, or undefined if it was set in a larger window and is too
  * wide for this one. The default width is then used.
  */
-const ignoreIfTooWide = (width: number | undefined, screen: Screen) =>
+const getWidthIfItFits = (width: number | undefined, screen: Screen) =>
   width !== undefined && width <= getMaxWidth(screen) ? width : undefined

@@ -35,7 +35,7 @@ const MIN_PANEL = 320
 export const NARROW_FOR_WORKBENCH = 760
 
 export function getSidePanelLayout(input: SideLayoutInput): SideLayout {
-  const open = getOpenTool(input)
+  const open = getOpenSideTool(input)
   const { columnWidth, isNarrowWindow, sidePanel } = input
   const minColumnWidth = open === 'workbench' ? NARROW_FOR_WORKBENCH : MIN_CHAT + MIN_PANEL
   const width = Math.min(input.width, Math.max(MIN_PANEL, columnWidth - MIN_CHAT))
@@ -53,7 +53,12 @@ export function getSidePanelLayout(input: SideLayoutInput): SideLayout {
  * Returns the tool that is open beside the conversation. In projects, the workbench is a section of
  * the project's panel.
  */
-function getOpenTool({ view, hasThread, hasProject, sidePanel }: SideLayoutInput): SideTool | null {
+function getOpenSideTool({
+  view,
+  hasThread,
+  hasProject,
+  sidePanel,
+}: SideLayoutInput): SideTool | null {
   if (view !== 'chat') return null
   if (sidePanel === 'deep_research') return sidePanel
   if (!sidePanel || !hasThread) return null

@@ -2,10 +2,10 @@ import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { pause } from '../../lib/pause.ts'
 import {
   createControlFinder,
-  canMoveFocus,
+  isFocusLostOrFallback,
   isPhoneLayout,
   isTextField,
-  getLastClickedFinder,
+  getLastClickedControlFinder,
 } from '../../kit/ui/index.ts'
 
 interface PanelFocus {
@@ -46,12 +46,12 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     // Don't remember an opener if no element has the focus: the clicked button may have been
     // removed to make room for the panel, or the panel may cover it.
     const focusedElement =
-      !canMoveFocus() && activeElement instanceof HTMLElement ? activeElement : null
+      !isFocusLostOrFallback() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = focusedElement && new WeakRef(focusedElement)
     if (!isInsidePanel(activeElement))
       findFocusOutsidePanels = focusedElement
         ? createControlFinder(focusedElement)
-        : getLastClickedFinder()
+        : getLastClickedControlFinder()
   }, [isOpen, frame])
   useEffect(() => {
     const { activeElement } = document
@@ -87,9 +87,12 @@ const focusFirstAvailable = (elements: readonly (Element | null | undefined)[]) 
  * Focuses an element as soon as it exists again: the start page renders some elements again only
  * when the panel has closed and there is room for them. Stops waiting if the user moves the focus.
  */
-async function focusWhenAvailable(find: FindElement, currentFocus: Element | null): Promise<void> {
+async function focusWhenAvailable(
+  findElement: FindElement,
+  currentFocus: Element | null,
+): Promise<void> {
   for (let tries = 0; tries < 50; tries++) {
     await pause(100)
-    if (document.activeElement !== currentFocus || focusFirstAvailable([find()])) return
+    if (document.activeElement !== currentFocus || focusFirstAvailable([findElement()])) return
   }
 }

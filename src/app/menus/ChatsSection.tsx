@@ -3,11 +3,11 @@ import { memo, useState, type UIEvent } from 'react'
 import type { ChatThread } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { openThread } from '../panels/goToChat.ts'
+import { openThread } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
 import { SourceBadge } from '../views/SourceBadge.tsx'
 import { ThreadMenu } from '../views/ThreadMenu.tsx'
-import { ListNote } from './ListNote.tsx'
+import { MenuListStatus } from './MenuListStatus.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
@@ -31,7 +31,7 @@ export function ChatsSection() {
   return (
     <MenuSection id="left-archive" title={hasLoaded ? `MY CHATS (${threads.length})` : 'MY CHATS'}>
       {threads.length === 0 && (
-        <ListNote
+        <MenuListStatus
           status={status}
           empty="No conversations yet"
           failed="Your conversations could not be loaded."

@@ -1,8 +1,8 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { startPoll } from '../../lib/poll.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { pollUntilStopped } from '../../lib/poll.ts'
+import { showChatAndNavigate } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
 import { ChatsSection } from './ChatsSection.tsx'
 import { FoldersSection } from './FoldersSection.tsx'
@@ -19,10 +19,10 @@ export function ConversationsMenu() {
     if (!isOpen) return undefined
     void chat.loadFolders()
     void chat.loadProjects()
-    return startPoll(chat.threads.load, { everyMs: 30_000 })
+    return pollUntilStopped(chat.threads.load, { everyMs: 30_000 })
   }, [isOpen, chat])
 
-  const startNewChat = () => goToChat(app, () => chat.startNew('chat'))
+  const startNewChat = () => showChatAndNavigate(app, () => chat.startNew('chat'))
   return (
     <>
       <ThreadSearch />

@@ -1,10 +1,10 @@
 import { FolderPlus } from 'lucide-react'
 import { useAction, useStore } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { showChatAndNavigate } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
 import { HeaderAction } from './HeaderAction.tsx'
-import { ListNote } from './ListNote.tsx'
+import { MenuListStatus } from './MenuListStatus.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
@@ -14,7 +14,8 @@ export function FoldersSection() {
   const { run, isBusy } = useAction()
   const folders = useStore(chat, (state) => state.folders)
   const status = useStore(chat, ({ listStatuses: lists }) => lists.folders)
-  const openFolder = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
+  const openFolder = (folderId: number) =>
+    showChatAndNavigate(app, () => void chat.openFolderView(folderId))
   return (
     <MenuSection
       id="left-folders"
@@ -29,7 +30,7 @@ export function FoldersSection() {
       }
     >
       {folders.length === 0 && (
-        <ListNote
+        <MenuListStatus
           status={status}
           empty="No folders yet"
           failed="Your folders could not be loaded."

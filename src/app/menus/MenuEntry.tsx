@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../kit/icons/index.ts'
-import { classes } from '../../kit/ui/classes.ts'
+import { joinClassNames } from '../../kit/ui/joinClassNames.ts'
 
 interface MenuEntryProps {
   icon: IconChoice
@@ -32,7 +32,7 @@ export function MenuEntry({
   return (
     <button
       type="button"
-      className={classes('qv-menu-entry qv-shape-row', isLimited && 'qv-device-limited')}
+      className={joinClassNames('qv-menu-entry qv-shape-row', isLimited && 'qv-device-limited')}
       data-tone={tone}
       aria-current={isCurrent || undefined}
       aria-disabled={isLimited || undefined}

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { useStore } from '../../kit/data/index.ts'
-import { canMoveFocus, getPageLayers } from '../../kit/ui/index.ts'
+import { isFocusLostOrFallback, getPageLayers } from '../../kit/ui/index.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import './menu-frame.css'
@@ -41,7 +41,7 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
       leave()
       // After an entry was chosen by keyboard, move the focus to the page that it has opened. The
       // entry itself may have been removed.
-      if (canMoveFocus() || box.contains(document.activeElement))
+      if (isFocusLostOrFallback() || box.contains(document.activeElement))
         document.querySelector('main')?.focus()
       document.body.style.overflow = overflow
     }

@@ -1,4 +1,4 @@
-import { ModelChoice } from '../../chat/index.ts'
+import { ChatModelPicker } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import type { AccountState } from '../state/account.ts'
 import { MenuSection } from './MenuSection.tsx'
@@ -14,7 +14,7 @@ export function ModelsSection({ account: { role, model } }: { account: AccountSt
   return (
     <MenuSection id="right-settings" title="MODELS">
       <p className="qv-menu-note">Choose Your AI Model</p>
-      <ModelChoice />
+      <ChatModelPicker />
       {SLOW_MODELS.includes(model) && (
         <p className="qv-menu-note" data-tone="warning">
           <UiIcon name="clock" /> Deep reasoning model — complex questions may take longer

@@ -1,13 +1,13 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
-import { SymbolIcon } from '../../kit/icons/index.ts'
+import { IconForTextSymbol } from '../../kit/icons/index.ts'
 import { useAction, useStore, createCompanyDisambiguator } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
-import { goToChat, openThread } from '../panels/goToChat.ts'
+import { showChatAndNavigate, openThread } from '../panels/showChatAndNavigate.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { useApp } from '../state/useApp.ts'
 import { HeaderAction } from './HeaderAction.tsx'
-import { ListNote } from './ListNote.tsx'
+import { MenuListStatus } from './MenuListStatus.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
@@ -30,7 +30,7 @@ export function ProjectsSection() {
     openPanelExclusive(app, { panel: 'projects', target: { mode: isAdmin ? 'all' : 'mine' } })
   }
   const openProject = (projectId: number) =>
-    goToChat(app, () => void chat.openProjectView(projectId))
+    showChatAndNavigate(app, () => void chat.openProjectView(projectId))
   return (
     <MenuSection
       id="left-projects"
@@ -43,7 +43,7 @@ export function ProjectsSection() {
     >
       {shared.length > 0 && <SharedConversations threads={shared} />}
       {(!hasLoaded || count === 0) && (
-        <ListNote
+        <MenuListStatus
           status={status}
           empty="No shared conversations or projects available"
           failed="Your projects could not be loaded."
@@ -65,7 +65,7 @@ export function ProjectsSection() {
       })}
       {projects.length > MAX_VISIBLE_PROJECTS && (
         <button type="button" className="qv-menu-more" onClick={openProjectsPanel}>
-          View all {projects.length} projects <SymbolIcon sign="→" />
+          View all {projects.length} projects <IconForTextSymbol sign="→" />
         </button>
       )}
     </MenuSection>

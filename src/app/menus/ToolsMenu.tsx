@@ -1,12 +1,12 @@
 import { House, LogOut } from 'lucide-react'
 import { useBackgroundTaskCounts } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
-import { openDashboard } from '../panels/goToChat.ts'
+import { openDashboard } from '../panels/showChatAndNavigate.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { ModelsSection } from './ModelsSection.tsx'
-import { getVisibleSections } from './getVisibleSections.ts'
+import { getVisibleToolSections } from './getVisibleToolSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 
 /** Menu of all tools that the user has access to. */
@@ -17,12 +17,12 @@ export function ToolsMenu() {
   const workCounts = useBackgroundTaskCounts()
   return (
     <>
-      <UserBox {...accountState} />
+      <CurrentUserInfo {...accountState} />
       <MenuEntry icon={<House />} onClick={() => openDashboard(app)}>
         <strong>Dashboard</strong>
       </MenuEntry>
       <ModelsSection account={accountState} />
-      {getVisibleSections(accountState, workCounts.listed).map((section) => (
+      {getVisibleToolSections(accountState, workCounts.listed).map((section) => (
         <ToolsSection
           key={section.id}
           section={section}
@@ -37,7 +37,7 @@ export function ToolsMenu() {
   )
 }
 
-function UserBox({ user, role }: AccountState) {
+function CurrentUserInfo({ user, role }: AccountState) {
   return (
     <dl className="qv-menu-user">
       <div>

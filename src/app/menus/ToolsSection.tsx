@@ -1,8 +1,8 @@
 import { BackgroundWorkList } from '../../chat/index.ts'
 import { useIsPhone } from '../../kit/ui/index.ts'
-import { openThread } from '../panels/goToChat.ts'
+import { openThread } from '../panels/showChatAndNavigate.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
-import { openDestination } from '../panels/openDestination.ts'
+import { openPanelOrDialog } from '../panels/openPanelOrDialog.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
@@ -36,17 +36,17 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
           key={label}
           icon={icon}
           isLimited={isPhone && 'panel' in destination && destination.panel === 'creatives'}
-          onClick={() => openDestination(app, destination)}
+          onClick={() => openPanelOrDialog(app, destination)}
         >
           {label}
         </MenuEntry>
       ))}
-      {hasBackgroundWork && <BackgroundWork />}
+      {hasBackgroundWork && <BackgroundTasks />}
     </MenuSection>
   )
 }
 
-function BackgroundWork() {
+function BackgroundTasks() {
   const app = useApp()
   return (
     <BackgroundWorkList

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { ThreadSearchResult } from '../../chat/index.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 
 interface ThreadSearchState {
   text: string
@@ -20,7 +20,7 @@ export function createThreadSearchStore(
   search: (text: string) => Promise<readonly ThreadSearchResult[]>,
 ) {
   const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => INITIAL_STATE)
-  const searches = createRequestSequence()
+  const searches = createLatestRequestTracker()
   let typingTimer: ReturnType<typeof setTimeout> | undefined
 
   async function runSearch() {

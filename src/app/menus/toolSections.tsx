@@ -26,7 +26,7 @@ import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import { WORKSPACE_PANELS, type PanelId, type WorkspacePanelId } from '../../lib/panels.ts'
 import { ALL_PROJECTS, MY_COMPANY, type Destination } from '../panels/destinations.ts'
 import type { SectionId } from '../state/menus.ts'
-import { isTeamMember, canManageTools, isNotClient, type AccountRule } from '../state/tools.ts'
+import { isTeamMember, canManageTools, isNotClientUser, type AccountRule } from '../state/tools.ts'
 
 export interface ToolEntry {
   label: string
@@ -209,7 +209,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-account-owner',
     title: 'SETTINGS & ACCOUNT',
-    isVisibleTo: isNotClient,
+    isVisibleTo: isNotClientUser,
     showsWhenEmpty: true,
     entries: [
       createToolEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),

@@ -7,7 +7,7 @@ import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { createHostForPanel } from './panelHost.ts'
 import { PanelLoading } from './PanelPlaceholders.tsx'
-import { useAppFacts } from './useAppFacts.ts'
+import { useSelectedAppState } from './useSelectedAppState.ts'
 import { findBackLink } from './backLinks.ts'
 import './panel-content.css'
 
@@ -29,7 +29,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
     () => createHostForPanel(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],
   )
-  const appFacts = useAppFacts(panel.selectAppFacts ?? SELECT_NOTHING)
+  const appFacts = useSelectedAppState(panel.selectAppFacts ?? SELECT_NOTHING)
   const backLabel = useBackLinkLabel(panel)
   const exitProps = {
     onClose: () => ownHost.close(panel.id),

@@ -5,7 +5,7 @@ import {
   Skeleton,
   type PanelExitProps,
 } from '../../kit/ui/index.ts'
-import { PendingLeaveNotice } from './PendingLeaveNotice.tsx'
+import { WaitingForSaveNotice } from './WaitingForSaveNotice.tsx'
 
 interface PanelProblemProps extends PanelExitProps {
   title: string
@@ -16,7 +16,7 @@ interface PanelProblemProps extends PanelExitProps {
 export const PanelLoading = (exitProps: PanelExitProps) => (
   <PanelPlaceholder {...exitProps}>
     <Skeleton />
-    <PendingLeaveNotice />
+    <WaitingForSaveNotice />
   </PanelPlaceholder>
 )
 

@@ -29,10 +29,10 @@ type OriginOf<Id extends PanelId> =
 
 const createBackLink = (
   label: BackLink['label'],
-  to: PanelId | PanelDestination | null,
+  destination: PanelId | PanelDestination | null,
 ): BackLink => ({
   label,
-  to: typeof to === 'string' ? ({ panel: to } as PanelDestination) : to,
+  to: typeof destination === 'string' ? ({ panel: destination } as PanelDestination) : destination,
 })
 
 const toCompanies = createBackLink('Back to Company Manager', 'companies')
@@ -125,20 +125,18 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
  */
 export function unmountUnreachablePanels(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
-  const open = states.flatMap(([id, state]) =>
-    state?.isOpen ? getPanelsToGoBackThrough(panels, id) : [],
-  )
+  const open = states.flatMap(([id, state]) => (state?.isOpen ? getPreviousPanels(panels, id) : []))
   panels.setKeptPanels(open.filter((id) => panels.getState()[id]?.isKept))
 }
 
 /** Returns the panels that the user passes when going back from a panel, nearest first. */
-export function getPanelsToGoBackThrough(
+export function getPreviousPanels(
   panels: Panels,
   id: PanelId,
   target: object | undefined = panels.getState()[id]?.target,
 ): PanelId[] {
   const previousPanel = findBackLink(panels, id, target)?.to?.panel
-  return previousPanel ? [previousPanel, ...getPanelsToGoBackThrough(panels, previousPanel)] : []
+  return previousPanel ? [previousPanel, ...getPreviousPanels(panels, previousPanel)] : []
 }
 
 /** Returns the back link of a panel, or null if it wasn't opened from another one. */

@@ -13,12 +13,12 @@ const NAVIGATES_ON_CLOSE: readonly PanelId[] = ['users', 'user_edit']
  * Asks the user before unsaved input in the panel is discarded. Returns whether the panel can be
  * closed.
  */
-export const confirmClose = (panels: Panels, id: PanelId): boolean =>
+export const confirmPanelClose = (panels: Panels, id: PanelId): boolean =>
   panels.getInputTracker(id)?.confirmClose() ?? true
 
 /** Closes a panel. Returns false if the user wants to keep it open. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {
-  if (!confirmClose(panels, id)) return false
+  if (!confirmPanelClose(panels, id)) return false
   if (NAVIGATES_ON_CLOSE.includes(id)) panels.countNavigation()
   panels.close(id)
   unmountUnreachablePanels(panels)

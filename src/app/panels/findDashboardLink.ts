@@ -1,7 +1,7 @@
 import { emitAppEvent } from '../../lib/events.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
-import { leavePanels } from './leavePanels.ts'
+import { closePanelsAndNavigate } from './closePanelsAndNavigate.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { canOpenDestination, findPanelByName } from './destinations.ts'
 
@@ -11,16 +11,16 @@ import { canOpenDestination, findPanelByName } from './destinations.ts'
  */
 export function findDashboardLink(
   app: App,
-  name: string,
-  id?: number,
+  targetName: string,
+  recordId?: number,
   extra?: string,
 ): (() => void) | undefined {
-  if (name === 'messages')
-    return () => void leavePanels(app, () => emitAppEvent('quorvin:open-messages'))
-  const named = Object.hasOwn(DASHBOARD_NAMES, name)
-    ? DASHBOARD_NAMES[name]
-    : findPanelByName(app.panels.registered, 'dashboard', name)
-  const destination = typeof named === 'function' ? named(id, extra) : named
+  if (targetName === 'messages')
+    return () => void closePanelsAndNavigate(app, () => emitAppEvent('quorvin:open-messages'))
+  const named = Object.hasOwn(DASHBOARD_NAMES, targetName)
+    ? DASHBOARD_NAMES[targetName]
+    : findPanelByName(app.panels.registered, 'dashboard', targetName)
+  const destination = typeof named === 'function' ? named(recordId, extra) : named
   return destination && canOpenDestination(app, destination)
     ? () => openPanelExclusive(app, destination)
     : undefined

@@ -3,7 +3,7 @@ import { createUnsavedInput } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceBrowserDialogs } from '../../kit/ui/index.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
-import { goToChat } from './goToChat.ts'
+import { showChatAndNavigate } from './showChatAndNavigate.ts'
 import { createHostForPanel, createPanelHost } from './panelHost.ts'
 
 const asked: string[] = []
@@ -51,7 +51,11 @@ test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
   ['closing the panel', ({ host }) => host.close('goals'), []],
   ['opening another panel', ({ host }) => host.open('plans'), ['plans']],
   ['opening a related panel', ({ own }) => own().openRelated('plans'), ['plans']],
-  ['going to a conversation that the panel covers', ({ app }) => goToChat(app, () => {}), []],
+  [
+    'going to a conversation that the panel covers',
+    ({ app }) => showChatAndNavigate(app, () => {}),
+    [],
+  ],
 ])(
   '%s asks about a panel’s unsaved input only once, even if several forms are edited',
   (_way, leave, then) => {

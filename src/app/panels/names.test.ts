@@ -5,7 +5,7 @@ import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
 import { findDashboardLink } from './findDashboardLink.ts'
-import { findLinkToAddress } from './findLinkToAddress.ts'
+import { getLinkOpener } from './getLinkOpener.ts'
 import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
 import { ASSISTANT_NAMES } from './assistantNames.ts'
@@ -139,7 +139,7 @@ test.each<[string, string[]]>([
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app, open } = createTestApp()
-  findLinkToAddress(app, address)?.()
+  getLinkOpener(app, address)?.()
   vi.runAllTimers()
   expect(open()).toEqual(panels)
   expect(page.assign).not.toHaveBeenCalled()
@@ -150,18 +150,18 @@ test('links to other pages load the page, in the phone app through its bridge, a
   vi.stubGlobal('location', page)
   const { app } = createTestApp()
   for (const address of ['/settings/integrations/mail', 'https://elsewhere.example/a'])
-    findLinkToAddress(app, address)?.()
+    getLinkOpener(app, address)?.()
   expect(page.assign.mock.calls).toEqual([
     [`${SERVICE}/settings/integrations/mail`],
     ['https://elsewhere.example/a'],
   ])
   for (const address of ['java\tscript:alert(1)', '', 'mailto:a@b.example', '?openBarn=1', '?a=1'])
-    expect(findLinkToAddress(app, address)).toBeUndefined()
+    expect(getLinkOpener(app, address)).toBeUndefined()
 
   const bridge = { native: true, navigate: vi.fn(), assetUrl: (path: string) => SERVICE + path }
   vi.stubGlobal('window', { QuorvinMobile: bridge })
   page.href = 'https://localhost/'
-  findLinkToAddress(app, '/admin/users')?.()
+  getLinkOpener(app, '/admin/users')?.()
   expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
 })
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { createTestApp } from '../state/testApp.ts'
-import { getFrontPanelKey } from './getFrontPanelKey.ts'
-import { goToChat } from './goToChat.ts'
+import { getFrontPanelWidthKey } from './getFrontPanelWidthKey.ts'
+import { showChatAndNavigate } from './showChatAndNavigate.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { createHostForPanel, createPanelHost } from './panelHost.ts'
 import { findBackLink } from './backLinks.ts'
@@ -45,7 +45,7 @@ test('panels that back links lead to stay mounted, and the conversation already 
   const names = () => kept().map(({ id }) => id)
   panels.open('contacts')
   on('contacts').openRelated('contact_view', { contactId: 3, backTo: 'list' })
-  expect(getFrontPanelKey(panels.getState(), false)).toBe('contact_view')
+  expect(getFrontPanelWidthKey(panels.getState(), false)).toBe('contact_view')
   vi.runAllTimers()
   on('contact_view').openRelated('contact_edit', { contactId: 3, backTo: 'view' })
   vi.runAllTimers()
@@ -60,7 +60,7 @@ test('panels that back links lead to stay mounted, and the conversation already 
   expect(names()).toEqual(['contacts'])
   openPanelExclusive(app, { panel: 'plans' })
   expect(names()).toEqual([])
-  expect(getFrontPanelKey(panels.getState(), false)).toBe('plans')
+  expect(getFrontPanelWidthKey(panels.getState(), false)).toBe('plans')
 })
 
 test('closing a panel or opening another one cancels pending navigation to a related panel', () => {
@@ -104,7 +104,7 @@ test('going to a conversation right after saving a new record cancels the return
   app.layout.toggleExpanded('project_edit')
   on('project_edit').goBack('soon')
   const go = vi.fn()
-  goToChat(app, go)
+  showChatAndNavigate(app, go)
   expect(go).toHaveBeenCalledOnce()
   vi.runAllTimers()
   expect(open()).toEqual([])

@@ -1,9 +1,9 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
-import { getCloseDelayMs } from './leavePanels.ts'
+import { getDelayBeforeNextPanel } from './closePanelsAndNavigate.ts'
 import { canOpenDestination, type PanelDestination } from './destinations.ts'
-import { findBackLink, getPanelsToGoBackThrough, RETURNS_ON_CLOSE } from './backLinks.ts'
+import { findBackLink, getPreviousPanels, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
  * Panels that the next panel replaces immediately. They slide past each other, so the next one
@@ -17,29 +17,34 @@ const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
 ]
 
 /** Goes from one panel to a related one, which opens when the first has closed. */
-export function replacePanel(app: App, from: PanelId, destination: PanelDestination): void {
+export function replacePanel(app: App, closingPanel: PanelId, destination: PanelDestination): void {
   const { panels } = app
   const { panel, target } = destination
   // Ignore a late response if the user has closed the panel in the meantime.
-  if (!panels.getState()[from]?.isOpen) return
+  if (!panels.getState()[closingPanel]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
   // If the user discards unsaved input in the closing panel, unmount it. Otherwise, the input would
   // reappear when they go back.
-  const keptAfterClosing = panels.getInputTracker(from)?.isDirty() ? [] : [from]
-  const upcomingPanels = [panel, ...getPanelsToGoBackThrough(panels, panel, target)]
+  const keptAfterClosing = panels.getInputTracker(closingPanel)?.isDirty() ? [] : [closingPanel]
+  const upcomingPanels = [panel, ...getPreviousPanels(panels, panel, target)]
   const keptPanels = upcomingPanels.filter((id) => isKept(id) || keptAfterClosing.includes(id))
-  const wait = REPLACED_WITHOUT_DELAY.includes(from) ? 0 : getCloseDelayMs(app, panel)
-  if (!canOpenDestination(app, destination) || !closePanel(app, from)) return
+  const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
+    ? 0
+    : getDelayBeforeNextPanel(app, panel)
+  if (!canOpenDestination(app, destination) || !closePanel(app, closingPanel)) return
   panels.setKeptPanels(keptPanels)
   void panels.loadPanelCode(panel)
-  panels.scheduleNavigation(() => panels.open(panel, target), wait, { from, to: panel })
+  panels.scheduleNavigation(() => panels.open(panel, target), wait, {
+    from: closingPanel,
+    to: panel,
+  })
 }
 
 /**
  * Goes back to the panel that this one was opened from, as the user left it. If there is none, only
  * closes this one.
  */
-export function goBackFrom(app: App, from: PanelId): void {
+export function goBackFromPanel(app: App, from: PanelId): void {
   const to = findBackLink(app.panels, from)?.to
   if (!to) closePanel(app, from)
   else
@@ -53,10 +58,10 @@ export function goBackFrom(app: App, from: PanelId): void {
  * Goes back to the previous panel after a short delay, so that the user can see that a new record
  * was saved. Stays if the user has typed more.
  */
-export const goBackAfterDelay = (app: App, from: PanelId) =>
+export const goBackFromPanelAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(
     () => {
-      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFrom(app, from)
+      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFromPanel(app, from)
     },
     600,
     { from },
@@ -67,6 +72,6 @@ export function closePanelOrGoBack(app: App, id: PanelId): void {
   // Cancel navigation from or to this panel that hasn't finished yet.
   app.panels.cancelNavigationOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
-  if (RETURNS_ON_CLOSE.includes(id)) goBackFrom(app, id)
+  if (RETURNS_ON_CLOSE.includes(id)) goBackFromPanel(app, id)
   else closePanel(app, id)
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createStorage } from '../../lib/storage.ts'
+import { createSafeStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayoutStore } from '../state/layout.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
-import { goToChat } from './goToChat.ts'
-import { leavePanels } from './leavePanels.ts'
+import { showChatAndNavigate } from './showChatAndNavigate.ts'
+import { closePanelsAndNavigate } from './closePanelsAndNavigate.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -48,7 +48,7 @@ function setUpPhone() {
   const screen = { width: 390, height: 844, isTablet: false }
   const layout = createLayoutStore(
     () => screen,
-    createStorage(() => undefined),
+    createSafeStorage(() => undefined),
   )
   return { app: { ...app, layout }, open }
 }
@@ -80,7 +80,7 @@ test('on phones, going to a conversation cancels a panel that is about to open o
   const { app, open } = setUpPhone()
   app.panels.open('plans')
   openPanelExclusive(app, { panel: 'plans' })
-  goToChat(app, () => {})
+  showChatAndNavigate(app, () => {})
   vi.runAllTimers()
   expect(open()).toEqual([])
   expect(app.panels.getState().plans?.isOpening).toBe(false)
@@ -91,7 +91,7 @@ test('leavePanels doesn’t call its callback if the user switches to another co
   const chat = { visit: 1 }
   const show = vi.fn()
   const leave = () =>
-    leavePanels({ ...app, chat: { ...app.chat, getState: () => chat } } as App, show)
+    closePanelsAndNavigate({ ...app, chat: { ...app.chat, getState: () => chat } } as App, show)
   leave()
   chat.visit = 2
   vi.runAllTimers()

@@ -1,7 +1,7 @@
 import { showUnsavedNotices } from '../../kit/context/index.ts'
 import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
-import { leavePanels } from './leavePanels.ts'
+import { closePanelsAndNavigate } from './closePanelsAndNavigate.ts'
 import { canOpenDestination, type PanelDestination } from './destinations.ts'
 
 /**
@@ -17,7 +17,7 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
     app.panels.open(panel)
     return showUnsavedNotices(app.panels.hasUnsavedText)
   }
-  if (leavePanels(app, () => app.panels.open(panel, target), panel))
+  if (closePanelsAndNavigate(app, () => app.panels.open(panel, target), panel))
     void app.panels.loadPanelCode(panel)
 }
 

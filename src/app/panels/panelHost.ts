@@ -2,12 +2,17 @@ import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
-import { hasTool } from '../state/tools.ts'
+import { canUsePanel } from '../state/tools.ts'
 import { showCreativeMessage } from './showCreativeMessage.ts'
 import { findDashboardLink } from './findDashboardLink.ts'
-import { findLinkToAddress } from './findLinkToAddress.ts'
-import { goToChat, openThread, uncoverChat } from './goToChat.ts'
-import { closePanelOrGoBack, goBackFrom, goBackAfterDelay, replacePanel } from './nestedPanels.ts'
+import { getLinkOpener } from './getLinkOpener.ts'
+import { showChatAndNavigate, openThread, hideViewsOverChat } from './showChatAndNavigate.ts'
+import {
+  closePanelOrGoBack,
+  goBackFromPanel,
+  goBackFromPanelAfterDelay,
+  replacePanel,
+} from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { PanelDestination } from './destinations.ts'
@@ -21,15 +26,15 @@ export function createPanelHost(app: App): PanelHost {
   return {
     open: (panel, target) => openPanelExclusive(app, { panel, target } as PanelDestination),
     linkTo: (name, id, extra) => findDashboardLink(app, name, id, extra),
-    linkToAddress: (address) => findLinkToAddress(app, address),
+    linkToAddress: (address) => getLinkOpener(app, address),
     close(panel) {
       closePanelOrGoBack(app, panel)
       return !panels.getState()[panel]?.isOpen
     },
     showDialog: dialogs.show,
-    hasTool: (panel) => hasTool(account.getState(), panel),
+    hasTool: (panel) => canUsePanel(account.getState(), panel),
     prefill(text, driveFile) {
-      uncoverChat(app)
+      hideViewsOverChat(app)
       chat.prefill(text, driveFile)
     },
     async sendMessage(text, onLost, threadId = chat.getState().threadId) {
@@ -40,7 +45,7 @@ export function createPanelHost(app: App): PanelHost {
     },
     isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
-    newConversation: (view) => goToChat(app, () => chat.startNew(view)),
+    newConversation: (view) => showChatAndNavigate(app, () => chat.startNew(view)),
     deliverMessage: (event) => showCreativeMessage(app, event),
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
@@ -80,8 +85,8 @@ export function createHostForPanel(
     },
     goBack(when) {
       if (!isSameOpening()) return
-      if (when === 'soon') goBackAfterDelay(app, id)
-      else goBackFrom(app, id)
+      if (when === 'soon') goBackFromPanelAfterDelay(app, id)
+      else goBackFromPanel(app, id)
     },
     changeTarget(target) {
       if (isSameOpening()) panels.retarget(id, target)

@@ -18,8 +18,8 @@ type UrlReader = (query: URLSearchParams, role: Role) => PanelDestination | null
  * roles. All other panels define their parameter in `panel.ts`.
  */
 const URL_READERS: readonly UrlReader[] = [
-  getMarketRecordFromUrl,
-  getProfileFromUrl,
+  getMarketPanelFromUrl,
+  getProfilePanelFromUrl,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
   createRecordReader('openCompany', (companyId) => ({
     panel: 'company_view',
@@ -46,14 +46,14 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'project_edit',
     target: { projectId },
   })),
-  ignoreForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
-  ignoreForClients(
+  createReaderForTeam(createFlagReader('openContactManager', { panel: 'contacts' })),
+  createReaderForTeam(
     createRecordReader('openContact', (contactId) => ({
       panel: 'contact_view',
       target: { contactId },
     })),
   ),
-  ignoreForClients(
+  createReaderForTeam(
     createRecordReader('editContact', (contactId) => ({
       panel: 'contact_edit',
       target: { contactId },
@@ -73,7 +73,7 @@ const URL_READERS: readonly UrlReader[] = [
       : null,
   (query) =>
     query.get('openAccountSettings') === '1'
-      ? { panel: 'account_settings', target: { initialTab: getSettingsTab(query) } }
+      ? { panel: 'account_settings', target: { initialTab: getSettingsTabFromUrl(query) } }
       : null,
 ]
 
@@ -94,12 +94,12 @@ export function getIntroductionFromUrl(query: URLSearchParams): Destination | nu
   return query.get('tutorials') === '1' ? { panel: 'tutorials' } : null
 }
 
-export const getReviewFromUrl = (query: URLSearchParams): PanelDestination | null =>
+export const getReviewPanelFromUrl = (query: URLSearchParams): PanelDestination | null =>
   createRecordReader('review', (reviewId) =>
     reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
   )(query, 'client')
 
-function getProfileFromUrl(query: URLSearchParams): PanelDestination | null {
+function getProfilePanelFromUrl(query: URLSearchParams): PanelDestination | null {
   if (query.get('openProfile') !== '1') return null
   const initialStatus = getIntegrationNotice(query)
   return {
@@ -126,11 +126,11 @@ function createRecordReader(
   }
 }
 
-function ignoreForClients(reader: UrlReader): UrlReader {
+function createReaderForTeam(reader: UrlReader): UrlReader {
   return (query, role) => (role === 'client' ? null : reader(query, role))
 }
 
-function getMarketRecordFromUrl(query: URLSearchParams): PanelDestination | null {
+function getMarketPanelFromUrl(query: URLSearchParams): PanelDestination | null {
   for (const kind of ['area', 'job', 'report'] as const) {
     const id = Number(query.get(`mi_${kind}_id`))
     if (Number.isSafeInteger(id) && id > 0)
@@ -158,5 +158,5 @@ const UNVERIFIED_NOTICE: StatusNotice = {
 }
 
 const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']
-const getSettingsTab = (query: URLSearchParams) =>
+const getSettingsTabFromUrl = (query: URLSearchParams) =>
   SETTINGS_TABS.find((tab) => tab === query.get('tab')) ?? null

@@ -1,5 +1,5 @@
 import type { CreativeChatEvent } from '../../kit/panels/index.ts'
-import { parseId, toText } from '../../lib/read.ts'
+import { parseNumericId, toTextOrEmpty } from '../../lib/read.ts'
 import type { App } from '../state/app.ts'
 
 /**
@@ -7,19 +7,19 @@ import type { App } from '../state/app.ts'
  * without ids or text are ignored.
  */
 export function showCreativeMessage({ chat }: Pick<App, 'chat'>, event: CreativeChatEvent): void {
-  const threadId = parseId(event.thread_id)
-  const id = parseId(event.message_id)
-  const operation = toText(event.operation_uuid).trim()
-  const message = toText(event.response)
-  const status = toText(event.status)
+  const threadId = parseNumericId(event.thread_id)
+  const id = parseNumericId(event.message_id)
+  const operation = toTextOrEmpty(event.operation_uuid).trim()
+  const message = toTextOrEmpty(event.response)
+  const status = toTextOrEmpty(event.status)
   if (!threadId || !id || !operation || !message.trim()) return
   void chat.receive(threadId, [
     {
       id,
       role: 'assistant',
       message,
-      created_at: toText(event.created_at),
-      served_by_model: toText(event.model),
+      created_at: toTextOrEmpty(event.created_at),
+      served_by_model: toTextOrEmpty(event.model),
       operation_uuid: operation,
       media_generation_status: status,
     },

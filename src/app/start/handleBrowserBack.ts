@@ -1,5 +1,5 @@
-import { countOpenLevels, goBack } from '../../kit/ui/index.ts'
-import { isNativeShell } from '../../lib/session.ts'
+import { countBackNavigationLevels, goBackOneLevel } from '../../kit/ui/index.ts'
+import { isNativeApp } from '../../lib/session.ts'
 import type { Step } from './steps.ts'
 
 const STEP_KEY = 'qv-step'
@@ -10,7 +10,7 @@ const STEP_KEY = 'qv-step'
  * click adds a spare entry for what it may open.
  */
 export const handleBrowserBack: Step = () => {
-  if (isNativeShell()) return undefined
+  if (isNativeApp()) return undefined
   const controller = new AbortController()
   const { signal } = controller
   /**
@@ -24,7 +24,7 @@ export const handleBrowserBack: Step = () => {
     // Also count clicks that the app has dispatched itself, because Safari had lost them.
     // `isTrusted` is false for those.
     const isUserClick = isTrusted || detail > 0
-    if (isUserClick && currentStep <= countOpenLevels())
+    if (isUserClick && currentStep <= countBackNavigationLevels())
       history.pushState(createHistoryState(++currentStep), '')
   }
 
@@ -36,11 +36,12 @@ export const handleBrowserBack: Step = () => {
     // number.
     if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
     if (currentStep >= from) return
-    if ((currentStep > 0 && currentStep >= countOpenLevels()) || !goBack()) return history.back()
+    if ((currentStep > 0 && currentStep >= countBackNavigationLevels()) || !goBackOneLevel())
+      return history.back()
     // Move forward again if the user chose to keep unsaved input, or if the dialogs, menus and
     // panels that are still open need more entries.
     setTimeout(() => {
-      const missing = Math.min(from, countOpenLevels()) - currentStep
+      const missing = Math.min(from, countBackNavigationLevels()) - currentStep
       if (missing > 0) history.go(missing)
     })
   }

@@ -1,6 +1,6 @@
 import type { ChatState } from '../../chat/index.ts'
 import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
-import { CLOSE_ANIMATION_MS } from '../panels/leavePanels.ts'
+import { CLOSE_ANIMATION_MS } from '../panels/closePanelsAndNavigate.ts'
 import type { Step } from './steps.ts'
 
 /**
@@ -14,7 +14,7 @@ export const hideSidePanel: Step = (app) => {
   /** The side panel that was closed, and the visit to the conversation in which it was open. */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
-  function handleChange() {
+  function handleLayoutChange() {
     const hasRoom = hasRoomBesideChat(app)
     if (hasRoom === hadRoom) {
       // If the user opens a side panel in the meantime, the earlier one doesn't reopen.
@@ -44,6 +44,6 @@ export const hideSidePanel: Step = (app) => {
 
   return [
     () => clearTimeout(timer),
-    ...[panels, layout, chat].map((store) => store.subscribe(handleChange)),
+    ...[panels, layout, chat].map((store) => store.subscribe(handleLayoutChange)),
   ]
 }

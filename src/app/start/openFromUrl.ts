@@ -1,9 +1,9 @@
 import { providerSignIn } from '../../lib/providerSignIn.ts'
-import { openDestination } from '../panels/openDestination.ts'
+import { openPanelOrDialog } from '../panels/openPanelOrDialog.ts'
 import {
   getIntroductionFromUrl,
   getPanelsFromUrl,
-  getReviewFromUrl,
+  getReviewPanelFromUrl,
 } from '../panels/panelsFromUrl.ts'
 import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
@@ -14,10 +14,10 @@ import type { Step } from './steps.ts'
  */
 export const openFromUrl: Step = (app) => {
   const query = new URLSearchParams(location.search)
-  if (openPanelsFromUrl(app, query) || openIntroductionFromUrl(app, query))
+  if (openPanelsFromUrl(app, query) || openTourFromUrl(app, query))
     history.replaceState(history.state, '', location.pathname)
   // Keep the parameter in the URL, so that a reload opens the document review again.
-  else openReviewFromUrl(app, query)
+  else openReviewPanelFromUrl(app, query)
   providerSignIn.end()
 }
 
@@ -27,13 +27,13 @@ function openPanelsFromUrl(app: App, query: URLSearchParams): boolean {
   return openings.length > 0
 }
 
-function openIntroductionFromUrl(app: App, query: URLSearchParams): boolean {
+function openTourFromUrl(app: App, query: URLSearchParams): boolean {
   const destination = getIntroductionFromUrl(query)
-  if (destination) openDestination(app, destination)
+  if (destination) openPanelOrDialog(app, destination)
   return destination !== null
 }
 
-function openReviewFromUrl({ panels }: App, query: URLSearchParams) {
-  const reviewPanel = getReviewFromUrl(query)
+function openReviewPanelFromUrl({ panels }: App, query: URLSearchParams) {
+  const reviewPanel = getReviewPanelFromUrl(query)
   if (reviewPanel) panels.open(reviewPanel.panel, reviewPanel.target)
 }

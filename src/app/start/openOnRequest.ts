@@ -1,6 +1,6 @@
 import { onAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { showChatAndNavigate } from '../panels/showChatAndNavigate.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { Step } from './steps.ts'
 
@@ -32,7 +32,7 @@ export const openOnRequest: Step = (app) => {
       for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
     },
     // Files from the phone app are attached to the next message, so show the composer.
-    onAppEvent('quorvin:native-attachments', () => goToChat(app, () => {})),
+    onAppEvent('quorvin:native-attachments', () => showChatAndNavigate(app, () => {})),
     onAppEvent('quorvin:open-receipts', createPanelOpener('budget')),
     onAppEvent('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
     onAppEvent('quorvin:open-project-creative', ({ projectId, id, kind }) => {

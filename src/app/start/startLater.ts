@@ -1,4 +1,4 @@
-import { startPoll } from '../../lib/poll.ts'
+import { pollUntilStopped } from '../../lib/poll.ts'
 import type { Step, Stop } from './steps.ts'
 
 /**
@@ -8,7 +8,7 @@ import type { Step, Stop } from './steps.ts'
  */
 export const startLater: Step = (app) => {
   const stopSteps: Stop[] = [
-    startPoll(
+    pollUntilStopped(
       async (signal) => {
         const { LATER } = await import('./later/index.ts')
         if (signal.aborted) return

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { resolveDefaultModel } from '../../chat/index.ts'
-import { isFields } from '../../lib/read.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import type { Bootstrap, Role, SessionUser } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { readToolMenu, type ToolMenu } from '../../lib/toolMenu.ts'
@@ -41,7 +41,7 @@ export function createAccountStore(session: Bootstrap) {
     isOwner: false,
     canAccessMemory: session.canAccessMemory === true,
     financePanelEnabled: Boolean(session.financePanelEnabled),
-    toolMenu: isFields(session.toolMenu) ? readToolMenu(session.toolMenu) : null,
+    toolMenu: isObjectWithFields(session.toolMenu) ? readToolMenu(session.toolMenu) : null,
     workspaceMenu: null,
     creativesAvailable: false,
     creativesScope: '',

@@ -22,14 +22,14 @@ import {
 } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
-import { waitForPaint } from '../../lib/waitForPaint.ts'
+import { waitForNextPaint } from '../../lib/waitForNextPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
-import { measureScreen, getWidePanelKeys } from '../layout/panelWidths.ts'
+import { getScreenSize, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccountStore, type Account } from './account.ts'
-import { createChatWithLeaveQuestion } from './createChatWithLeaveQuestion.ts'
+import { createChatWithUnsavedWarning } from './createChatWithUnsavedWarning.ts'
 import { createDialogsStore, type Dialogs } from './dialogs.ts'
 import { createLayoutStore, type Layout } from './layout.ts'
 import { createMenusStore, type Menus } from './menus.ts'
@@ -58,7 +58,7 @@ export function createApp(): App {
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
   const layout = createLayoutStore(
-    () => measureScreen(window),
+    () => getScreenSize(window),
     localStore,
     getWidePanelKeys(PANELS),
   )
@@ -77,7 +77,7 @@ export function createApp(): App {
     voice,
     dashboard: createDashboardStore(),
     checklist: createChecklistStore(),
-    chat: createChatWithLeaveQuestion(
+    chat: createChatWithUnsavedWarning(
       chatInputTracker,
       createChatEngine({
         ...attachmentPorts,
@@ -88,7 +88,7 @@ export function createApp(): App {
         getPanelContext: (threadId) =>
           buildPanelContext(threadId, String(panels.getNavigationCount())),
         flushObservations: flushPanelObservations,
-        waitForPaint,
+        waitForPaint: waitForNextPaint,
         canShareLocation: () => account.getState().sharesLocation,
         handleUiEvent: (event) => handleUiEvent(event),
         openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),

@@ -1,8 +1,8 @@
 import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { startEdgeDrag } from '../../lib/startEdgeDrag.ts'
-import { isFields } from '../../lib/read.ts'
+import { startResizeDrag } from '../../lib/startResizeDrag.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import type { KeyValueStorage } from '../../lib/storage.ts'
 import {
   clampPanelWidth,
@@ -27,15 +27,15 @@ export interface LayoutState extends WidthState {
 export type Layout = ReturnType<typeof createLayoutStore>
 
 export function createLayoutStore(
-  measureScreen: () => Screen,
+  getScreen: () => Screen,
   storage: KeyValueStorage,
-  wide: ReadonlySet<WidthKey> = new Set(),
+  wideViews: ReadonlySet<WidthKey> = new Set(),
 ) {
   const store = createStore<LayoutState>(() => ({
-    screen: measureScreen(),
-    widths: parsePanelWidths(storage.readJson(WIDTHS_KEY, isFields)),
+    screen: getScreen(),
+    widths: parsePanelWidths(storage.readJson(WIDTHS_KEY, isObjectWithFields)),
     expanded: null,
-    wide,
+    wide: wideViews,
     resizing: null,
   }))
 
@@ -48,7 +48,7 @@ export function createLayoutStore(
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    updateScreen: () => store.setState({ screen: measureScreen() }),
+    updateScreen: () => store.setState({ screen: getScreen() }),
     isNarrow: () => store.getState().screen.width < NARROW,
     toggleExpanded: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
@@ -65,7 +65,7 @@ export function createLayoutStore(
 
     /** Returns the `pointerdown` handler for the edge of a panel. */
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
-      const isDragged = startEdgeDrag(
+      const isDragged = startResizeDrag(
         event,
         (x) => resizePanel(key, store.getState().screen.width - Math.round(x)),
         () => {

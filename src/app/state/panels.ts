@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { createUnsavedInputTracker } from '../../kit/context/index.ts'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { shallowEqual } from '../../lib/shallowEqual.ts'
+import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 
 export interface PanelState extends PanelNotes {
   isOpen: boolean
@@ -60,7 +60,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       id,
       createUnsavedInputTracker(() => isPanelVisible(store.getState()[id]), {
         question: leaveQuestion,
-        onSaveEnd: (hasWorked) => handleSaveEnd(id, hasWorked),
+        onSaveEnd: (hasWorked) => handlePanelSaveEnd(id, hasWorked),
       }),
     ]),
   )
@@ -72,7 +72,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     const nextState = state && { ...state, ...changes }
     // Skip updates that change nothing: opening a panel closes all others, and most of them are
     // closed already.
-    if (!shallowEqual(state, nextState)) store.setState({ [id]: nextState })
+    if (!isShallowEqual(state, nextState)) store.setState({ [id]: nextState })
   }
 
   async function loadPanelCode(id: PanelId) {
@@ -92,7 +92,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const bringPanelToFront = (id: PanelId) =>
     changePanel(id, { raiseCount: (store.getState()[id]?.raiseCount ?? 0) + 1 })
 
-  function handleSaveEnd(id: PanelId, wasSuccessful: boolean): boolean {
+  function handlePanelSaveEnd(id: PanelId, wasSuccessful: boolean): boolean {
     const state = store.getState()[id]
     if (!state?.isSaving) return false
     if (!wasSuccessful) {
@@ -215,14 +215,14 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       // Call `show` directly if there is no delay. Even a timer of 0 ms would leave one frame in
       // which neither panel is visible.
       if (afterMs === 0) return show()
-      const showNow = () => {
+      const showPendingPanel = () => {
         clearTimeout(timer)
         pendingPanel = null
         show()
         if (to && store.getState()[to]?.isOpening) changePanel(to, { isOpening: false })
       }
-      const timer = setTimeout(showNow, afterMs)
-      pendingPanel = { timer, showNow, from, to }
+      const timer = setTimeout(showPendingPanel, afterMs)
+      pendingPanel = { timer, showNow: showPendingPanel, from, to }
       if (to) changePanel(to, { isOpening: true })
     },
     /**

@@ -6,7 +6,7 @@ import {
   type PanelDefinition,
 } from '../../kit/panels/index.ts'
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
-import { createStorage } from '../../lib/storage.ts'
+import { createSafeStorage } from '../../lib/storage.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createAccountStore } from './account.ts'
 import type { App } from './app.ts'
@@ -37,7 +37,7 @@ export function createTestApp(
   registered = PANEL_IDS.map((id) => createEmptyPanel(id)),
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
 ) {
-  const storage = createStorage(() => undefined)
+  const storage = createSafeStorage(() => undefined)
   const panels = createPanelsStore(registered)
   const account = createAccountStore({})
   account.setState({ creativesAvailable: true })

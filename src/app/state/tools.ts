@@ -8,10 +8,10 @@ export type AccountRule = (account: AccountState) => boolean
  * Returns whether the user has access to a tool. Accounts can turn tools off, and some tools are
  * only for certain roles.
  */
-export const hasTool = (account: AccountState, panel: PanelId): boolean =>
-  panel.endsWith('_workspace') ? isNotClient(account) : (TOOL_RULES[panel]?.(account) ?? true)
+export const canUsePanel = (account: AccountState, panel: PanelId): boolean =>
+  panel.endsWith('_workspace') ? isNotClientUser(account) : (TOOL_RULES[panel]?.(account) ?? true)
 
-export const isNotClient: AccountRule = ({ role }) => role !== 'client'
+export const isNotClientUser: AccountRule = ({ role }) => role !== 'client'
 /** Returns whether the user works for the business. Super admins don't. */
 export const isTeamMember: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
 const isAdmin: AccountRule = ({ role }) => role === 'admin'
@@ -32,7 +32,7 @@ const isToolEnabled = ({ toolMenu }: AccountState, name: string) =>
 
 /** Rules for who can use a panel. Panels that aren't listed here are available to everyone. */
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
-  integrations: isNotClient,
+  integrations: isNotClientUser,
 
   service_requests: createToolRule('service_requests', isTeamMember),
   document_review_library: createToolRule('document_review_library', isTeamMember),
@@ -57,7 +57,7 @@ const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   commerce: createToolRule('commerce_desk', isAdmin),
   supplies: createToolRule('purchasing', isAdmin),
 
-  routines: createToolRule('routines', isNotClient),
+  routines: createToolRule('routines', isNotClientUser),
   workflows: createToolRule('workflows', isAdmin),
 
   usage: isAdmin,

@@ -5,7 +5,7 @@ import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { App } from '../state/app.ts'
 import { createStaleResourceFinder } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
-import { wouldLoseEdits } from './wouldLoseEdits.ts'
+import { hasAnyUnsavedEdits } from './hasAnyUnsavedEdits.ts'
 
 /**
  * Creates the handler for events that the assistant sends with its answers, for example to open a
@@ -19,14 +19,14 @@ export function createUiEventHandler(app: App) {
     const targets = getRefreshTargets(event)
     emitResourceChanged(targets, event)
     if (targets.includes('email_preferences')) emitAppEvent('quorvin:email-preferences-updated')
-    if (targets.includes('plans')) showChangedPlan(app, event)
+    if (targets.includes('plans')) openChangedPlan(app, event)
   }
 }
 
-function showChangedPlan(app: App, event: UiEvent) {
+function openChangedPlan(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
-  if (wouldLoseEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
   else openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: id } })
 }

@@ -4,7 +4,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { captureNavigation } from '../panels/captureNavigation.ts'
-import { leavePanels } from '../panels/leavePanels.ts'
+import { closePanelsAndNavigate } from '../panels/closePanelsAndNavigate.ts'
 import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
   canOpenDestination,
@@ -15,7 +15,7 @@ import {
 import { readRunId } from '../panels/readRunId.ts'
 import { ASSISTANT_NAMES } from '../panels/assistantNames.ts'
 import type { App } from '../state/app.ts'
-import { wouldLoseEdits } from './wouldLoseEdits.ts'
+import { hasAnyUnsavedEdits } from './hasAnyUnsavedEdits.ts'
 
 type ShowView = (app: App) => void
 
@@ -24,7 +24,7 @@ type ShowView = (app: App) => void
  * the view.
  */
 const VIEWS: Readonly<Record<string, ShowView>> = {
-  dashboard: ({ chat }) => runAfterAnswer(chat, () => chat.startNew('dashboard')),
+  dashboard: ({ chat }) => runWhenAnswerEnds(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
   prompt_library: () => emitAppEvent('quorvin:open-prompt-library'),
   workbench: ({ chat }) => chat.showSidePanel('workbench'),
@@ -45,16 +45,16 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   }
   const hasMovedOn = event.navigation_token !== String(panels.getNavigationCount())
   if (hasMovedOn) return
-  const destination = findDestination(app, event)
+  const destination = findDestinationOfEvent(app, event)
   if (destination && isDestinationOpen(app, destination))
     return refreshOpenPanel(app, destination.panel, event)
-  if (wouldLoseEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
   const show = getDestinationOpener(app, destination, event)
-  if (show) leavePanels(app, () => show(app))
+  if (show) closePanelsAndNavigate(app, () => show(app))
 }
 
 /** Returns the panel or dialog that the event names, if the user can open it. */
-function findDestination(app: App, event: UiEvent): Destination | undefined {
+function findDestinationOfEvent(app: App, event: UiEvent): Destination | undefined {
   const { panel: name = '' } = event
   const named = Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
@@ -91,7 +91,7 @@ function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
   app.panels.bringPanelToFront(panel)
   refreshPanel(panel)
   if (!getRequestedTab(event)) return
-  if (wouldLoseEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
+  if (hasAnyUnsavedEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
   else showRequestedTab(app, event)
 }
 
@@ -124,10 +124,10 @@ function showRequestedTab(app: App, event: UiEvent) {
 }
 
 /**
- * Calls `run` when the current answer has ended, because leaving the conversation would interrupt
+ * Calls `callback` when the current answer has ended, because leaving the conversation would interrupt
  * it. Doesn't call it if the user has sent another message in the meantime.
  */
-function runAfterAnswer(chat: ChatStore, run: () => void) {
+function runWhenAnswerEnds(chat: ChatStore, callback: () => void) {
   const getLastQuestionKey = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
@@ -140,6 +140,6 @@ function runAfterAnswer(chat: ChatStore, run: () => void) {
     const isUnchanged = getLastQuestionKey() === questionKey
     if (isUnchanged && chat.getState().isSending) return
     unsubscribe()
-    if (isUnchanged) run()
+    if (isUnchanged) callback()
   }
 }

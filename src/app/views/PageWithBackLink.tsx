@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { SymbolIcon } from '../../kit/icons/index.ts'
+import { IconForTextSymbol } from '../../kit/icons/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 
@@ -16,7 +16,7 @@ export function PageWithBackLink({ children }: { children: ReactNode }) {
           data-qv-way-back=""
           onClick={chat.closeView}
         >
-          <SymbolIcon sign="←" /> Back to Chat
+          <IconForTextSymbol sign="←" /> Back to Chat
         </Button>
         {children}
       </div>

@@ -4,13 +4,13 @@ import { List, PanelFrame, Row } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import {
-  formatDueDate,
+  formatProjectDueDate,
   hasProjectLinks,
   ProjectLinks,
   ProjectResources,
 } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { formatLastChange } from './ThreadList.tsx'
+import { formatThreadUpdateDate } from './ThreadList.tsx'
 import './project-context.css'
 
 interface ProjectContextProps {
@@ -28,7 +28,7 @@ export default function ProjectContext(props: ProjectContextProps) {
   if (!currentProject) return null
   const { project, members, threads } = currentProject
   const { type, description, status, company_name: company } = project
-  const formattedDueDate = formatDueDate(project)
+  const formattedDueDate = formatProjectDueDate(project)
   return (
     <PanelFrame
       isOpen
@@ -68,7 +68,7 @@ export default function ProjectContext(props: ProjectContextProps) {
         {threads.length === 0 && <p>This is the first conversation in the project.</p>}
         <List>
           {threads.map((thread) => {
-            const date = formatLastChange(thread)
+            const date = formatThreadUpdateDate(thread)
             return (
               <Row
                 key={thread.id}

@@ -1,5 +1,5 @@
 import type { ChatProject } from '../../chat/index.ts'
-import { formatDueDate, hasProjectLinks, ProjectLinks } from '../../panels/projects/index.ts'
+import { formatProjectDueDate, hasProjectLinks, ProjectLinks } from '../../panels/projects/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 
 export function ProjectDetails({ project }: { project: ChatProject }) {
@@ -7,7 +7,7 @@ export function ProjectDetails({ project }: { project: ChatProject }) {
     Type: project.type,
     'Tech Stack': project.tech_type,
     Status: project.status && titleCaseKey(project.status),
-    'Due Date': formatDueDate(project),
+    'Due Date': formatProjectDueDate(project),
   }).filter(([, value]) => value)
   if (details.length === 0 && !project.description && !hasProjectLinks(project)) return null
   return (

@@ -1,6 +1,6 @@
 import type { ChatThread } from '../../chat/index.ts'
 import { List, Row } from '../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { useApp } from '../state/useApp.ts'
 import { SourceBadge } from './SourceBadge.tsx'
 import { ThreadMenu } from './ThreadMenu.tsx'
@@ -25,7 +25,7 @@ export function ThreadList({ threads, canShare, canManage = () => true }: Thread
           endContent={
             <>
               <SourceBadge source={thread.source} />
-              {formatLastChange(thread)}
+              {formatThreadUpdateDate(thread)}
             </>
           }
           actions={canManage(thread) && <ThreadMenu thread={thread} canShare={canShare} />}
@@ -36,7 +36,7 @@ export function ThreadList({ threads, canShare, canManage = () => true }: Thread
   )
 }
 
-export function formatLastChange({ updated_at }: ChatThread): string | null {
-  const date = parseServiceTime(updated_at)
-  return date && formatDate(date, { dateStyle: 'medium' })
+export function formatThreadUpdateDate({ updated_at }: ChatThread): string | null {
+  const date = parseTimeFromService(updated_at)
+  return date && formatDateWithOptions(date, { dateStyle: 'medium' })
 }

@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
-import { classes } from '../../kit/ui/classes.ts'
+import { joinClassNames } from '../../kit/ui/joinClassNames.ts'
 import { useDebounced } from '../../kit/data/index.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
-import { ModelChoice } from '../tools/models/ModelChoice.tsx'
+import { ChatModelPicker } from '../tools/models/ChatModelPicker.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
 import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
-import { useSpokenInput } from '../voice/useSpokenInput.ts'
+import { useVoiceInputInComposer } from '../voice/useVoiceInputInComposer.ts'
 import { useVoice, useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
@@ -16,8 +16,8 @@ import { LengthWarning } from './LengthWarning.tsx'
 import { SendButtons } from './SendButtons.tsx'
 import { createComposer } from './state/createComposer.ts'
 import { isNotBlank } from './state/core.ts'
-import { TextField } from './TextField.tsx'
-import { useAppRequests } from './useAppRequests.ts'
+import { MessageTextField } from './MessageTextField.tsx'
+import { useComposerRequests } from './useComposerRequests.ts'
 import {
   ComposerContext,
   useFollowupMode,
@@ -27,7 +27,7 @@ import {
 } from './useComposer.ts'
 import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
-import { useSaveDraftOnClose } from './useSaveDraftOnClose.ts'
+import { usePersistedDraft } from './usePersistedDraft.ts'
 import './composer.css'
 
 /** The form below the conversation in which the user writes messages. */
@@ -36,7 +36,7 @@ export function ChatComposer() {
   const voice = useVoiceStore()
   const [composer] = useState(() => createComposer({ chat, voice }))
   useEffect(() => composer.start(), [composer])
-  useSpokenInput({
+  useVoiceInputInComposer({
     submit: composer.submitSpokenMessage,
     restoreUnsentText: composer.restoreUnsentText,
   })
@@ -60,8 +60,8 @@ function ComposerForm() {
     if (!isOnPhone) composer.focusTextField()
     clickFileInput(fileInput.current, composer.getState().mode !== 'review_document')
   }
-  useSaveDraftOnClose()
-  useAppRequests(openFileDialog)
+  usePersistedDraft()
+  useComposerRequests(openFileDialog)
   const isDropTarget = useIsDraggingFiles()
 
   const handleSubmit = (event: FormEvent) => {
@@ -77,7 +77,10 @@ function ComposerForm() {
       ref={form}
       data-narrow={isNarrow}
       data-awaits-drop={isDropTarget}
-      className={classes('qv-thread-composer', needsAttention && 'qv-prompt-template-attention')}
+      className={joinClassNames(
+        'qv-thread-composer',
+        needsAttention && 'qv-prompt-template-attention',
+      )}
       onSubmit={handleSubmit}
     >
       <ComposerNotices />
@@ -86,7 +89,7 @@ function ComposerForm() {
         data-qv-expanded={isNarrow || isExpanded}
       >
         <ComposerAddMenu onPickFile={openFileDialog} />
-        <TextField />
+        <MessageTextField />
         {isNarrow && <ComposerTools />}
         <ComposerActions isNarrow={isNarrow} />
       </div>
@@ -105,7 +108,7 @@ function ComposerForm() {
 /** The model selector and the button that opens the workbench. */
 const ComposerTools = () => (
   <div className="qv-composer-tools">
-    <ModelChoice compact />
+    <ChatModelPicker compact />
     <WorkbenchTrigger />
   </div>
 )

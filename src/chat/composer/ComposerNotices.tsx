@@ -24,7 +24,7 @@ export function ComposerNotices() {
           after this finishes.
         </output>
       )}
-      <ModeChip />
+      <SelectedModeChip />
       {isPrepared && (
         <output className="qv-composer-line">
           This message was drafted for you. Edit it or send it as is.
@@ -61,7 +61,7 @@ const MODES: Record<QuickAction, { icon: React.ReactNode; label: string; removeL
   },
 }
 
-function ModeChip() {
+function SelectedModeChip() {
   const composer = useComposerStore()
   const mode = useComposer((state) => state.mode)
   if (!mode) return null

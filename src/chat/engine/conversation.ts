@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
@@ -57,11 +57,11 @@ export function createConversationState(ports: ChatPorts) {
     subscribe: store.subscribe,
     threads: createThreadStore(),
     unsentMessages: createUnsentMessageStore(),
-    historyLoads: createRequestSequence(),
+    historyLoads: createLatestRequestTracker(),
     /** Pending requests that check whether the service has received unconfirmed messages. */
-    unsentChecks: createRequestSequence(),
+    unsentChecks: createLatestRequestTracker(),
     /** Pending requests for the page of a folder or project. */
-    viewLoads: createRequestSequence(),
+    viewLoads: createLatestRequestTracker(),
     /**
      * The last accepted message together with its answer. It's kept after the answer is complete.
      */
@@ -107,7 +107,7 @@ export function createConversationState(ports: ChatPorts) {
       // early and be aborted.
       const historyLoading = threadId !== null
       store.setState(({ visit }) => ({ ...BLANK, threadId, historyLoading, visit: visit + 1 }))
-      storeThreadId(threadId)
+      rememberOpenThread(threadId)
     },
 
     /** Closes the page of a folder or project and displays the conversation. */
@@ -121,7 +121,7 @@ export function createConversationState(ports: ChatPorts) {
       const requestIds = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
       conversation.unsentMessages.moveToThread(requestIds, threadId)
       store.setState({ threadId, filing: {} })
-      storeThreadId(threadId)
+      rememberOpenThread(threadId)
     },
 
     appendMessages: (...added: ChatMessage[]) =>
@@ -160,7 +160,7 @@ export function createConversationState(ports: ChatPorts) {
 }
 
 /** Remembers the open conversation for a reload of this browser tab. */
-function storeThreadId(threadId: number | null): void {
+function rememberOpenThread(threadId: number | null): void {
   if (threadId === null) sessionStore.remove(STORAGE_KEYS.thread)
   else sessionStore.write(STORAGE_KEYS.thread, String(threadId))
 }

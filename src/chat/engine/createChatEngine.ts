@@ -1,13 +1,13 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import { createBackgroundTracker, type Background } from './background/background.ts'
-import { receiveMessages } from './background/receiveMessages.ts'
-import { startAutoRefresh } from './background/startAutoRefresh.ts'
+import { createBackgroundTaskTracker, type Background } from './background/background.ts'
+import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
+import { startChatAutoRefresh } from './background/startChatAutoRefresh.ts'
 import type { ChatStore, Filing, RejectionReason, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversationState, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
 import { DEFAULT_PORTS } from './defaultPorts.ts'
-import { parseId } from '../../lib/read.ts'
+import { parseNumericId } from '../../lib/read.ts'
 import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
@@ -27,7 +27,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     ...ports,
   })
-  const background: Background = createBackgroundTracker(conversation)
+  const background: Background = createBackgroundTaskTracker(conversation)
   const foldersAndProjects = createFolderAndProjectActions(conversation)
   const start: ChatStore['startNew'] = (view, filing) =>
     startNewConversation(conversation, view, filing)
@@ -43,7 +43,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       await openConversation(conversation, threadId)
     },
     async resume() {
-      const threadId = parseId(sessionStore.read(STORAGE_KEYS.thread))
+      const threadId = parseNumericId(sessionStore.read(STORAGE_KEYS.thread))
       if (!threadId) conversation.returnToComposer(null)
       else if ((await openConversation(conversation, threadId)) === 'gone') start()
     },
@@ -85,7 +85,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     model: conversation.ports.model,
     followups: conversation.ports.followups,
     research: background.research,
-    receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
+    receive: (threadId, messages) => appendReceivedMessages(conversation, threadId, messages),
     trackResult: background.track,
     async refresh() {
       const { threadId, isSending } = conversation.getState()
@@ -93,7 +93,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       return reloadHistory(conversation, threadId).catch(() => false)
     },
     startAutoRefresh: () =>
-      startAutoRefresh(conversation, {
+      startChatAutoRefresh(conversation, {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,
@@ -111,7 +111,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
     openSplitView: (content) =>
       conversation.setState(({ splitView }) => ({
-        splitView: isSameContent(splitView, content) ? splitView : content,
+        splitView: isSameSplitViewContent(splitView, content) ? splitView : content,
       })),
     closeSplitView: () => conversation.setState({ splitView: null }),
   }
@@ -172,7 +172,7 @@ function startNewConversation(
  * Whether two contents of the split view are the same. Opening the same content again then doesn't
  * cause a re-render.
  */
-const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
+const isSameSplitViewContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 
 const REJECTION_MESSAGES: Record<RejectionReason, string> = {

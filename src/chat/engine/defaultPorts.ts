@@ -1,4 +1,4 @@
-import { leaveForSignIn } from '../../kit/context/index.ts'
+import { handleExpiredSession } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatPorts, FollowupState, VoicePort } from './ports.ts'
@@ -34,7 +34,7 @@ const getPreferredModel = () =>
 
 /** Placeholders for features that aren't connected to the chat engine. */
 export const DEFAULT_PORTS: ChatPorts = {
-  goToSignIn: leaveForSignIn,
+  goToSignIn: handleExpiredSession,
   getPanelContext: () => ({ context: '{}' }),
   flushObservations: () => Promise.resolve(),
   waitForPaint: () => Promise.resolve(),

@@ -3,7 +3,7 @@ import { replaceBrowserDialogs } from '../../kit/page/browserDialogs.ts'
 import type { ChatStore } from './contract.ts'
 
 /** Creates a fake service and fake timers for each test in a file. */
-export function setUpFakeService(): { service: ReturnType<typeof createFakeService> } {
+export function setUpFakeServiceForTests(): { service: ReturnType<typeof createFakeService> } {
   const context = {} as { service: ReturnType<typeof createFakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
@@ -30,7 +30,7 @@ export const resolveAfter = <Answer>(ms: number, value: Answer) =>
   new Promise<Answer>((done) => setTimeout(done, ms, value))
 
 /** Collects the alerts of this test. Confirms all questions and answers prompts with `promptAnswer`. */
-export function recordAlerts(promptAnswer: string | null = null): string[] {
+export function stubBrowserDialogs(promptAnswer: string | null = null): string[] {
   const alerts: string[] = []
   const alert = (text: string) => void alerts.push(text)
   onTestFinished(replaceBrowserDialogs({ alert, confirm: () => true, prompt: () => promptAnswer }))
@@ -120,9 +120,9 @@ export function createAnswerStream() {
 export const formatSseEvent = (event: object | string) =>
   `data: ${typeof event === 'string' ? event : JSON.stringify(event)}\n\n`
 
-function rejectWhenAborted<Result>(work: Result | Promise<Result>, signal: AbortSignal) {
+function rejectWhenAborted<Result>(result: Result | Promise<Result>, signal: AbortSignal) {
   return new Promise<Result>((resolve, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason))
-    Promise.resolve(work).then(resolve, reject)
+    Promise.resolve(result).then(resolve, reject)
   })
 }

@@ -7,7 +7,7 @@ import type { ChatThread } from './records.ts'
  * Identifies the current visit to the open conversation. Null while its messages are loading, and
  * if the service hasn't stored it or has deleted it.
  */
-export function getVisitKey({ getState }: Conversation): string | null {
+export function getLoadedVisitKey({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()
   const isLoaded = threadId && !historyLoading && messages.at(-1)?.id !== GONE_MESSAGE_ID
   return isLoaded ? `${visit}:${threadId}` : null
@@ -29,7 +29,7 @@ export function findOpenThread({
 }
 
 /** Waits until the open conversation meets the condition. Returns false if the user has left it. */
-export async function waitForState(
+export async function waitForChatState(
   conversation: Conversation,
   isReached: (state: ChatState) => boolean,
 ): Promise<boolean> {

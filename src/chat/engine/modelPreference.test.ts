@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
 import { createStore } from 'zustand/vanilla'
-import { recordAlerts, resolveAfter, advanceTimers, setUpFakeService } from './fakeService.ts'
+import {
+  stubBrowserDialogs,
+  resolveAfter,
+  advanceTimers,
+  setUpFakeServiceForTests,
+} from './fakeService.ts'
 import { createModelPreference } from './modelPreference.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 const createTestPreference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
 
@@ -26,7 +31,7 @@ test('model choices are saved in order, and outdated responses don’t undo them
 
 test('a model choice that couldn’t be saved shows an error and is saved again with the next message', async () => {
   const { service } = context
-  const alerts = recordAlerts()
+  const alerts = stubBrowserDialogs()
   const refusal = 'Model selection could not be saved. Please try selecting it again.'
   service.on('POST /api/user/preference', () => Response.json({ error: 'x' }, { status: 500 }))
   service.on('GET /api/user/model-preference', () => ({ model: 'deep' }))

@@ -1,7 +1,7 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
-import { startPoll } from '../../lib/poll.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
+import { pollUntilStopped } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
 import { createSendError } from './sending/admissionError.ts'
@@ -15,7 +15,7 @@ interface ModelStore {
 
 const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting it again.'
 
-const request = createClient({ errorSources: [], fallback: 'Could not read the saved model.' })
+const request = createHttpClient({ errorSources: [], fallback: 'Could not read the saved model.' })
 
 /** Syncs the selected model with the service, which stores it for all devices. */
 export function createModelPreference(store: ModelStore): ModelPort {
@@ -24,7 +24,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
    * Detects responses that are outdated, because the user has chosen another model or a newer
    * request was sent.
    */
-  const reads = createRequestSequence()
+  const reads = createLatestRequestTracker()
   let pendingSave: Promise<unknown> = Promise.resolve()
 
   async function loadSavedModel(): Promise<string> {
@@ -42,7 +42,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...getErrorMessageOptions(UNSAVED_MODEL),
+      ...getSameErrorMessageOptions(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
@@ -52,7 +52,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
     return loadSavedModel()
   }
 
-  const retrySave = () => {
+  const retryModelSave = () => {
     reads.invalidate()
     pendingSave = saveModel(getSelected())
     return pendingSave.catch(() => {
@@ -77,13 +77,13 @@ export function createModelPreference(store: ModelStore): ModelPort {
      * first, because the message can't be sent otherwise.
      */
     async forSend() {
-      await pendingSave.catch(retrySave)
+      await pendingSave.catch(retryModelSave)
       return loadSavedModel()
     },
 
     startAutoRefresh() {
       const refreshSelectedModel = () => void loadModelAfterSave().catch(() => {})
-      const stop = startPoll(loadModelAfterSave, { everyMs: 30_000 })
+      const stop = pollUntilStopped(loadModelAfterSave, { everyMs: 30_000 })
       window.addEventListener('focus', refreshSelectedModel)
       return () => {
         window.removeEventListener('focus', refreshSelectedModel)

@@ -2,11 +2,11 @@ import { Settings } from 'lucide-react'
 import { memo } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
 import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
-import { Answer } from './answer/Answer.tsx'
+import { AssistantMessage } from './answer/AssistantMessage.tsx'
 import { MessageErrorBoundary } from './answer/MessageErrorBoundary.tsx'
 import { getMessageKey } from './list/useDisplayedMessages.ts'
 import { EntryReveal } from './motion/EntryReveal.tsx'
-import { Question } from './question/Question.tsx'
+import { UserMessage } from './question/UserMessage.tsx'
 
 interface MessageListItemProps {
   message: ChatMessage
@@ -20,16 +20,17 @@ export const MessageListItem = memo(function MessageListItem(props: MessageListI
   return (
     <EntryReveal entryKey={getMessageKey(message)} enteredAt={message.locallySubmittedAt}>
       <MessageErrorBoundary>
-        <MessageEntry {...props} />
+        <MessageByRole {...props} />
       </MessageErrorBoundary>
     </EntryReveal>
   )
 })
 
-function MessageEntry({ message, avatarUrl }: MessageListItemProps) {
+function MessageByRole({ message, avatarUrl }: MessageListItemProps) {
   if (message.followupEntry) return <FollowupAdditionItem entry={message.followupEntry} />
-  if (message.role === 'user') return <Question message={message} />
-  if (message.role === 'assistant') return <Answer message={message} avatarUrl={avatarUrl} />
+  if (message.role === 'user') return <UserMessage message={message} />
+  if (message.role === 'assistant')
+    return <AssistantMessage message={message} avatarUrl={avatarUrl} />
   return (
     <p className="qv-chat-system">
       <Settings size={14} aria-hidden />

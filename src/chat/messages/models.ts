@@ -1,14 +1,15 @@
-import { toText } from '../../lib/read.ts'
+import { toTextOrEmpty } from '../../lib/read.ts'
 import type { ChatMessage } from '../engine/records.ts'
 
 /**
- * Returns the model that was requested for an answer and the one that has answered. `selected` is
+ * Returns the model that was requested for an answer and the one that has answered. `selectedModel` is
  * the current model.
  */
-export function getMessageModels(message: ChatMessage, selected: string) {
+export function getMessageModels(message: ChatMessage, selectedModel: string) {
   const { toolMeta: meta = {} } = message
-  const requested = message.requestedModel || toText(meta.requested_model) || selected
-  const served = message.servedByModel || toText(meta.served_by_model) || requested
-  const servedName = message.servedByModelDisplay || toText(meta.served_by_model_display) || served
+  const requested = message.requestedModel || toTextOrEmpty(meta.requested_model) || selectedModel
+  const served = message.servedByModel || toTextOrEmpty(meta.served_by_model) || requested
+  const servedName =
+    message.servedByModelDisplay || toTextOrEmpty(meta.served_by_model_display) || served
   return { requested, served, servedName }
 }

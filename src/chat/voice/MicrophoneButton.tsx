@@ -33,7 +33,7 @@ export function MicrophoneButton({
   return (
     <>
       {input === 'idle' ? (
-        !disabled && <TryAgainButton />
+        !disabled && <RetryTranscriptionButton />
       ) : (
         <VoiceControl icon="close" label="Cancel recording" onClick={cancelRecording} />
       )}
@@ -59,7 +59,7 @@ export function MicrophoneButton({
  * Transcribes the last recording again, so that the user doesn't have to repeat it. While the
  * status of a spoken answer is visible, this button is displayed there instead.
  */
-function TryAgainButton() {
+function RetryTranscriptionButton() {
   const { status } = useVoiceStore()
   const retryTranscription = useVoice((state) =>
     status.isVisible ? null : state.retryTranscription,

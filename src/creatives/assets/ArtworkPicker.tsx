@@ -1,11 +1,11 @@
-import { useDesign, useStudioCore } from '../panel/useStudio.ts'
+import { useOpenDesignState, useStudioCore } from '../panel/useStudio.ts'
 import { placeLibraryArtwork } from '../designs/session/artwork.ts'
 import { AssetLibraryDialog } from './AssetLibrary.tsx'
 
 /** The asset library, displayed while the user chooses a picture for the open design. */
 export function ArtworkPicker() {
   const core = useStudioCore()
-  const artworkPicker = useDesign((state) => state.artworkPicker)
+  const artworkPicker = useOpenDesignState((state) => state.artworkPicker)
   if (!artworkPicker) return null
   const { target } = artworkPicker
   const isFillingShape = target !== null && target.type !== 'image'

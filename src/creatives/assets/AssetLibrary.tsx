@@ -6,12 +6,12 @@ import {
   Card,
   Cards,
   EmptyState,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   IconButton,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   ModalDialog,
   ActionError,
   Row,
@@ -21,17 +21,17 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../kit/ui/index.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { formatCount } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
-import { useItems } from '../items/useItems.ts'
+import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import {
   loadArtwork,
   loadStockArtwork,
   registerArtwork,
-  storeArtwork,
+  uploadArtworkToFiles,
   type ArtworkFile,
   type ArtworkQuery,
   type ArtworkSource,
@@ -84,7 +84,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const [view, setView] = useState<ListView>('grid')
   /** Incremented to reload the list. */
   const [reloadCount, setReloadCount] = useState(0)
-  const [latestChoice] = useState(createRequestSequence)
+  const [latestChoice] = useState(createLatestRequestTracker)
   // Ignore a pending choice after unmounting, because another design may be open by then.
   useEffect(() => () => latestChoice.invalidate(), [latestChoice])
   const chooseArtwork = (
@@ -107,7 +107,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
     chooseArtwork(
       async () => {
         if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
-        return storeArtwork(picture)
+        return uploadArtworkToFiles(picture)
       },
       ' Any completed upload remains in My Files.',
       // An upload appears in the library only after it was registered, so reload the list now.
@@ -129,10 +129,16 @@ export function AssetLibrary(props: AssetLibraryProps) {
           onChange={(next) => setQuery({ ...query, source: next, owner: null })}
         />
         {source === 'project' && (
-          <ProjectSelect value={owner} onChange={(id) => setQuery({ ...query, owner: id })} />
+          <ArtworkProjectSelect
+            value={owner}
+            onChange={(id) => setQuery({ ...query, owner: id })}
+          />
         )}
         {source === 'brand' && (
-          <BrandSelect value={owner} onChange={(id) => setQuery({ ...query, owner: id })} />
+          <ArtworkBrandKitSelect
+            value={owner}
+            onChange={(id) => setQuery({ ...query, owner: id })}
+          />
         )}
         {source !== 'page' && (
           <SearchField
@@ -153,13 +159,13 @@ export function AssetLibrary(props: AssetLibraryProps) {
             onClick={() => setReloadCount((count) => count + 1)}
           />
         )}
-        <FileButton
+        <SelectFilesButton
           accept={TYPES}
           disabled={isDisabled}
           onFiles={([file]) => file && uploadPicture(file)}
         >
           {action.busy ? 'Working…' : 'Upload from computer'}
-        </FileButton>
+        </SelectFilesButton>
         {onCreateImage && (
           <Button
             icon="sparkles"
@@ -202,7 +208,7 @@ interface OwnerSelectProps {
   onChange: (id: number | null) => void
 }
 
-function ProjectSelect({ value, onChange }: OwnerSelectProps) {
+function ArtworkProjectSelect({ value, onChange }: OwnerSelectProps) {
   const { data = [] } = useProjects()
   return (
     <Select<number | null>
@@ -217,8 +223,8 @@ function ProjectSelect({ value, onChange }: OwnerSelectProps) {
   )
 }
 
-function BrandSelect({ value, onChange }: OwnerSelectProps) {
-  const { data = [] } = useItems()
+function ArtworkBrandKitSelect({ value, onChange }: OwnerSelectProps) {
+  const { data = [] } = useWorkspaceItems()
   return (
     <Select<number | null>
       aria-label="Artwork Brand Kit"
@@ -257,7 +263,9 @@ function StockArtworkList({ search, chooseLabel, view, disabled, onChoose }: Sto
     )
   return (
     <>
-      <Hint>Included QV artwork for your designs. Choosing an image saves a copy to My Files.</Hint>
+      <HintText>
+        Included QV artwork for your designs. Choosing an image saves a copy to My Files.
+      </HintText>
       <ArtworkEntries view={view}>
         {visibleArtwork.items.map((artwork) => (
           <ArtworkCard
@@ -272,7 +280,7 @@ function StockArtworkList({ search, chooseLabel, view, disabled, onChoose }: Sto
           />
         ))}
       </ArtworkEntries>
-      <ListEnd list={visibleArtwork} />
+      <LoadMoreAtListEnd list={visibleArtwork} />
     </>
   )
 }
@@ -300,9 +308,9 @@ function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: Sto
     (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
     { enabled: !ownerHint, keepOld: true, reloadOn: ['files'] },
   )
-  if (ownerHint) return <Hint>{ownerHint}</Hint>
+  if (ownerHint) return <HintText>{ownerHint}</HintText>
   return (
-    <ListStates
+    <ListStatusMessages
       load={list}
       count={list.items.length}
       shape="cards"
@@ -326,8 +334,8 @@ function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: Sto
           />
         ))}
       </ArtworkEntries>
-      <ListEnd list={list} />
-    </ListStates>
+      <LoadMoreAtListEnd list={list} />
+    </ListStatusMessages>
   )
 }
 

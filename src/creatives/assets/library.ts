@@ -51,10 +51,12 @@ export async function loadStockArtwork({ name, src }: StarterArtwork): Promise<n
     failed: 'QV Stock artwork could not load. Please try again.',
     unusable: 'QV Stock artwork is unavailable. Please try another image.',
   })
-  return storeArtwork(new File([picture], `QV Stock - ${name}.webp`, { type: 'image/webp' }))
+  return uploadArtworkToFiles(
+    new File([picture], `QV Stock - ${name}.webp`, { type: 'image/webp' }),
+  )
 }
 
-export async function storeArtwork(picture: File): Promise<number> {
+export async function uploadArtworkToFiles(picture: File): Promise<number> {
   const [stored] = await uploadToMyFiles([picture])
   if (!stored) throw new Error('The picture could not be saved to your Files. Please try again.')
   return stored.id

@@ -1,5 +1,5 @@
 import { uploadToMyFiles } from '../../files/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { mapPages, getPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
@@ -26,7 +26,7 @@ export async function materializeSampleArtwork(
   const samples = getPages(document)
     .flatMap(({ elements }) => elements)
     .filter(isImageWithoutFile)
-    .map(findSample)
+    .map(findSampleArtwork)
   const files = new Map(
     await Promise.all(
       [...new Set(samples)].map(
@@ -35,14 +35,16 @@ export async function materializeSampleArtwork(
     ),
   )
   const addFileId = (element: DesignElement) =>
-    isImageWithoutFile(element) ? { ...element, file_id: files.get(findSample(element))! } : element
+    isImageWithoutFile(element)
+      ? { ...element, file_id: files.get(findSampleArtwork(element))! }
+      : element
   return mapPages(document, (page) => ({ ...page, elements: page.elements.map(addFileId) }))
 }
 
 const isImageWithoutFile = (element: DesignElement): element is ImageElement =>
   element.type === 'image' && !element.file_id
 
-function findSample({ image }: ImageElement): StarterArtwork {
+function findSampleArtwork({ image }: ImageElement): StarterArtwork {
   const sample = STARTER_ARTWORK.find(
     ({ key, src }) => image?.name === sampleArtworkName(key) && image.data_uri === src,
   )
@@ -68,7 +70,7 @@ export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
-  const picture = await createClient(getErrorMessageOptions(failed))(src, { read: 'blob' })
+  const picture = await createHttpClient(getSameErrorMessageOptions(failed))(src, { read: 'blob' })
   if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MAX_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture

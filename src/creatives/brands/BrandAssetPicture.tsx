@@ -1,7 +1,7 @@
 import { FileText } from 'lucide-react'
 import { useState } from 'react'
 import { ArtworkImage } from '../../kit/ui/index.ts'
-import { withQuery } from '../../lib/http.ts'
+import { addQueryToPath } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
 
@@ -11,7 +11,7 @@ import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
  */
 export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
   const [brokenUrl, setBrokenUrl] = useState('')
-  const src = getPictureUrl(asset)
+  const src = getBrandAssetPictureUrl(asset)
   if (src && brokenUrl !== src)
     return (
       <ArtworkImage
@@ -30,10 +30,10 @@ export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
   )
 }
 
-function getPictureUrl(asset: ResolvedBrandAsset): string | null {
+function getBrandAssetPictureUrl(asset: ResolvedBrandAsset): string | null {
   const { file_id, preview_file_id, design_id, revision } = asset
   if (design_id)
-    return withQuery(path`/api/creatives/designs/${design_id}/thumbnail`, {
+    return addQueryToPath(path`/api/creatives/designs/${design_id}/thumbnail`, {
       revision: revision ?? 1,
     })
   const pictureId = preview_file_id || (isBrandImageFile(asset) && file_id)

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
-import { useItemRefresh } from '../items/useItemRefresh.ts'
-import { useNewestInstance } from '../items/useNewestInstance.ts'
+import { useRefreshItemOnChange } from '../items/useRefreshItemOnChange.ts'
+import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
+import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { BrandList } from './BrandList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
 import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
@@ -14,9 +14,9 @@ import './brands.css'
 /** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
-  const run = useExclusiveRun('Brand kits')
+  const run = useExclusiveTabAction('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
-  const getNewestEditor = useNewestInstance(`brand ${scope}`, editor)
+  const getNewestEditor = useNewestEditorInstance(`brand ${scope}`, editor)
   /** Number of kits opened so far. Used as a key to remount the editor. */
   const [openCount, setOpenCount] = useState(0)
   const [isOpening, setOpening] = useState(false)
@@ -45,14 +45,14 @@ export default function BrandKits({ isShown }: TabProps) {
       <BrandList />
       {/* Input typed while another kit is opening would be lost, so block it. */}
       <div inert={isOpening}>
-        <OpenKitEditor openCount={openCount} />
+        <CurrentKitEditor openCount={openCount} />
       </div>
-      <OpenKitAssistantContext isShown={isShown} />
+      <BrandKitAssistantContext isShown={isShown} />
     </BrandsContext>
   )
 }
 
-function OpenKitEditor({ openCount }: { openCount: number }) {
+function CurrentKitEditor({ openCount }: { openCount: number }) {
   const isOpen = useKitState(({ draft }) => draft !== null)
   return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
@@ -61,7 +61,7 @@ function OpenKitEditor({ openCount }: { openCount: number }) {
  * Tells the Creatives panel and the assistant which kit is open and whether it has unsaved changes.
  * This is a separate component, so that typing doesn't re-render the whole tab.
  */
-function OpenKitAssistantContext({ isShown }: TabProps) {
+function BrandKitAssistantContext({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
   const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
@@ -89,6 +89,6 @@ function OpenKitAssistantContext({ isShown }: TabProps) {
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
   }, [describe, editor, id, revision, dirty])
-  useItemRefresh(editor, isShown)
+  useRefreshItemOnChange(editor, isShown)
   return null
 }

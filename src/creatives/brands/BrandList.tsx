@@ -3,11 +3,11 @@ import { newBrandKit } from '../document/brand.ts'
 import { BrandKitLogo } from '../home/BrandKitLogo.tsx'
 import { BRANDS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
-import { useItems } from '../items/useItems.ts'
+import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../kit/RemoveItemButton.tsx'
-import { useLibrary } from '../kit/useLibrary.ts'
-import { useOpenItem } from '../kit/useOpenItem.ts'
+import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
+import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -20,9 +20,9 @@ const PLAN_PROMPT =
 export function BrandList() {
   const { busy, ask } = useStudio()
   const { confirmDiscard, startNewKit } = useBrands()
-  const items = useItems()
+  const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
-  const library = useLibrary(items, kits, ({ name }) => name)
+  const library = useFilteredLibrary(items, kits, ({ name }) => name)
   const createKit = () => {
     if (confirmDiscard()) startNewKit(newBrandKit())
   }
@@ -59,7 +59,7 @@ export function BrandList() {
           </ToolWelcome>
         }
       >
-        {(kit, isCard) => <BrandEntry key={kit.id} kit={kit} isCard={isCard} />}
+        {(kit, isCard) => <BrandKitEntry key={kit.id} kit={kit} isCard={isCard} />}
       </CreativeLibrary>
     </>
   )
@@ -70,11 +70,14 @@ interface BrandEntryProps {
   isCard: boolean
 }
 
-function BrandEntry({ kit, isCard }: BrandEntryProps) {
+function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, openKit } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const { note, onOpen } = useOpenItem(() => openKit(id), `Saved brand kit · Version ${revision}`)
+  const { note, onOpen } = useOpenItemHandler(
+    () => openKit(id),
+    `Saved brand kit · Version ${revision}`,
+  )
   const logo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />

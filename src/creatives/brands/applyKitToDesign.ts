@@ -1,8 +1,8 @@
-import { settleAll } from '../../lib/settleAll.ts'
+import { waitForAllPromises } from '../../lib/waitForAllPromises.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import type { BrandKit } from '../document/brand.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
-import type { StudioCore } from '../panel/createStudio.ts'
+import type { StudioCore } from '../panel/createStudioCore.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
 /**
@@ -26,4 +26,4 @@ export const loadBrandFonts = (
   { heading_font, body_font }: Pick<BrandKit, 'heading_font' | 'body_font'>,
   catalog: readonly FontCatalogEntry[],
 ): Promise<unknown> =>
-  settleAll([heading_font, body_font].map((family) => loadCreativeFont(family, catalog)))
+  waitForAllPromises([heading_font, body_font].map((family) => loadCreativeFont(family, catalog)))

@@ -1,9 +1,9 @@
-import { useDesign } from '../panel/useStudio.ts'
+import { useOpenDesignState } from '../panel/useStudio.ts'
 import { DesignLibrary } from './library/DesignLibrary.tsx'
-import { OpenDesignView } from './OpenDesignView.tsx'
+import { CurrentDesignView } from './CurrentDesignView.tsx'
 
 /** Shows the open design or, if none is open, the list of saved designs. */
 export default function Designs() {
-  const isOpen = useDesign(({ document }) => document !== null)
-  return isOpen ? <OpenDesignView /> : <DesignLibrary />
+  const isOpen = useOpenDesignState(({ document }) => document !== null)
+  return isOpen ? <CurrentDesignView /> : <DesignLibrary />
 }

@@ -3,7 +3,7 @@ import { applyBrandKit } from './applyBrandKit.ts'
 import { brandAssets, brandPalette, newBrandKit } from './brand.ts'
 import { prunePrototypeLinks } from './links.ts'
 import { newCreativeDocument, getPage, getPages, replacePage } from './pages.ts'
-import { readDesign, readDesigns } from './readDesign.ts'
+import { readDesign, readDesignSummaries } from './readDesign.ts'
 import type { CreativeDocument, DesignElement } from './records.ts'
 import { searchStarterArtwork } from './starterArtwork.ts'
 
@@ -233,7 +233,7 @@ describe('readDesign', () => {
       ...mockup,
       elements: [],
     })
-    expect(readDesigns([{ id: 4, has_interactive: '0' }])).toMatchObject([
+    expect(readDesignSummaries([{ id: 4, has_interactive: '0' }])).toMatchObject([
       { has_interactive: false },
     ])
   })

@@ -14,7 +14,7 @@ interface FontFace {
   weight: string
 }
 
-const createSystemFont = (family: string, category: string): FontCatalogEntry => ({
+const createSystemFontEntry = (family: string, category: string): FontCatalogEntry => ({
   family,
   category,
   source: 'system',
@@ -23,10 +23,10 @@ const createSystemFont = (family: string, category: string): FontCatalogEntry =>
 
 /** Fonts that designs can use until the list from the service has loaded. */
 export const SYSTEM_FONT_CATALOG: readonly FontCatalogEntry[] = [
-  createSystemFont('Arial', 'sans-serif'),
-  createSystemFont('Georgia', 'serif'),
-  createSystemFont('Verdana', 'sans-serif'),
-  createSystemFont('Trebuchet MS', 'sans-serif'),
-  createSystemFont('Times New Roman', 'serif'),
-  createSystemFont('Courier New', 'monospace'),
+  createSystemFontEntry('Arial', 'sans-serif'),
+  createSystemFontEntry('Georgia', 'serif'),
+  createSystemFontEntry('Verdana', 'sans-serif'),
+  createSystemFontEntry('Trebuchet MS', 'sans-serif'),
+  createSystemFontEntry('Times New Roman', 'serif'),
+  createSystemFontEntry('Courier New', 'monospace'),
 ]

@@ -1,4 +1,10 @@
-import { toFields, parseId, isFields, toList, toText } from '../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+} from '../../lib/read.ts'
 import type {
   BrandAsset,
   BrandAssetCategory,
@@ -10,29 +16,31 @@ import type {
 
 /** Reads a stored brand kit and adds missing fields. Unknown fields are kept. */
 export function readBrandKit(value: unknown): BrandKit {
-  const { library, ...kit } = toFields(value)
+  const { library, ...kit } = toObjectOrEmpty(value)
   return {
     ...kit,
-    name: toText(kit['name']),
-    company_id: parseId(kit['company_id']),
+    name: toTextOrEmpty(kit['name']),
+    company_id: parseNumericId(kit['company_id']),
     colors: readTextList(kit['colors']),
-    heading_font: toText(kit['heading_font']) || 'Georgia',
-    body_font: toText(kit['body_font']) || 'Arial',
-    logo_file_id: parseId(kit['logo_file_id']),
-    asset_ids: toList(kit['asset_ids']).flatMap((id) => parseId(id) ?? []),
+    heading_font: toTextOrEmpty(kit['heading_font']) || 'Georgia',
+    body_font: toTextOrEmpty(kit['body_font']) || 'Arial',
+    logo_file_id: parseNumericId(kit['logo_file_id']),
+    asset_ids: toArrayOrEmpty(kit['asset_ids']).flatMap((id) => parseNumericId(id) ?? []),
     questionnaire: readTexts(kit['questionnaire']),
-    notes: toText(kit['notes']),
-    ...(isFields(library) && { library: readLibrary(library) }),
+    notes: toTextOrEmpty(kit['notes']),
+    ...(isObjectWithFields(library) && { library: readBrandKitLibrary(library) }),
   }
 }
 
 /**
  * Reads those parts of a brand kit's library that are stored. `brandLibrary` adds the missing ones.
  */
-function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
+function readBrandKitLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
-    if (name === 'assets') return [name, toList(part).filter(isFields).map(readBrandAsset)]
-    if (name === 'palette') return [name, toList(part).filter(isFields).map(readColor)]
+    if (name === 'assets')
+      return [name, toArrayOrEmpty(part).filter(isObjectWithFields).map(readBrandAsset)]
+    if (name === 'palette')
+      return [name, toArrayOrEmpty(part).filter(isObjectWithFields).map(readBrandColor)]
     return [name, readTexts(part)]
   })
   return Object.fromEntries(read) as Partial<BrandKitLibrary>
@@ -40,26 +48,29 @@ function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary>
 
 export const readBrandAsset = (asset: Record<string, unknown>): BrandAsset => ({
   ...asset,
-  title: toText(asset['title']),
-  category: toText(asset['category']) as BrandAssetCategory,
-  role: toText(asset['role']),
-  notes: toText(asset['notes']),
+  title: toTextOrEmpty(asset['title']),
+  category: toTextOrEmpty(asset['category']) as BrandAssetCategory,
+  role: toTextOrEmpty(asset['role']),
+  notes: toTextOrEmpty(asset['notes']),
 })
 
-function readColor(color: Record<string, unknown>): BrandColor {
-  const cmyk = toList(color['cmyk']).map(Number)
+function readBrandColor(color: Record<string, unknown>): BrandColor {
+  const cmyk = toArrayOrEmpty(color['cmyk']).map(Number)
   return {
     ...color,
-    hex: toText(color['hex']),
-    name: toText(color['name']),
-    role: toText(color['role']) as BrandColor['role'],
-    pantone: toText(color['pantone']),
+    hex: toTextOrEmpty(color['hex']),
+    name: toTextOrEmpty(color['name']),
+    role: toTextOrEmpty(color['role']) as BrandColor['role'],
+    pantone: toTextOrEmpty(color['pantone']),
     cmyk: cmyk.length === 4 && cmyk.every(Number.isFinite) ? (cmyk as BrandColor['cmyk']) : null,
-    print_notes: toText(color['print_notes']),
+    print_notes: toTextOrEmpty(color['print_notes']),
   }
 }
 
 const readTexts = (value: unknown): BrandTexts =>
-  Object.fromEntries(Object.entries(toFields(value)).map(([name, text]) => [name, toText(text)]))
+  Object.fromEntries(
+    Object.entries(toObjectOrEmpty(value)).map(([name, text]) => [name, toTextOrEmpty(text)]),
+  )
 
-const readTextList = (value: unknown): string[] => toList(value).map(toText).filter(Boolean)
+const readTextList = (value: unknown): string[] =>
+  toArrayOrEmpty(value).map(toTextOrEmpty).filter(Boolean)

@@ -1,4 +1,12 @@
-import { toFields, flag, parseId, isFields, toList, toText, type Fields } from '../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  flag,
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../lib/read.ts'
 import { readBrandKit } from './readBrandKit.ts'
 import {
   DOCUMENT_SCHEMA,
@@ -17,93 +25,97 @@ import {
  * invalid values are replaced or removed.
  */
 export function readCreativeDocument(value: unknown): CreativeDocument | null {
-  const document = toFields(value)
+  const document = toObjectOrEmpty(value)
   if (document['schema'] !== DOCUMENT_SCHEMA || !Array.isArray(document['elements'])) return null
   const { pages, brand } = document
   return {
-    ...readPage(removeInvalidFields(document, DOCUMENT_CHECKS)),
+    ...readDesignPage(removeInvalidFields(document, DOCUMENT_CHECKS)),
     schema: DOCUMENT_SCHEMA,
-    brief: toText(document['brief']),
-    notes: toText(document['notes']),
-    company_id: parseId(document['company_id']),
-    project_id: parseId(document['project_id']),
-    ...(pages !== undefined && { pages: toList(pages).map(readPage) }),
-    ...(isFields(brand) && { brand: readBrandKit(brand) }),
+    brief: toTextOrEmpty(document['brief']),
+    notes: toTextOrEmpty(document['notes']),
+    company_id: parseNumericId(document['company_id']),
+    project_id: parseNumericId(document['project_id']),
+    ...(pages !== undefined && { pages: toArrayOrEmpty(pages).map(readDesignPage) }),
+    ...(isObjectWithFields(brand) && { brand: readBrandKit(brand) }),
   }
 }
 
 export function readDesign(value: unknown): CreativeDesign | null {
-  const design = toFields(value)
-  const revision = readRevision(design)
+  const design = toObjectOrEmpty(value)
+  const revision = readDesignRevision(design)
   if (!revision) return null
   const { revisions } = design
   return {
     ...design,
     ...revision,
     archived: flag(design['archived']),
-    ...(revisions !== undefined && { revisions: toList(revisions).flatMap(readRevisionEntries) }),
+    ...(revisions !== undefined && {
+      revisions: toArrayOrEmpty(revisions).flatMap(readRevisionEntries),
+    }),
   } as CreativeDesign
 }
 
 /** Reads one version of a design from a response. */
-export function readRevision(value: unknown): DesignRevision | null {
-  const { id, revision, document } = toFields(value)
-  const stored = toFields(document)
+export function readDesignRevision(value: unknown): DesignRevision | null {
+  const { id, revision, document } = toObjectOrEmpty(value)
+  const stored = toObjectOrEmpty(document)
   // Clickable mockups may have no `elements`, which the reader requires.
   const withElements = { ...stored, elements: stored['elements'] ?? [] }
-  const [designId, read] = [parseId(id), readCreativeDocument(withElements)]
+  const [designId, read] = [parseNumericId(id), readCreativeDocument(withElements)]
   return designId === null || !read
     ? null
     : { id: designId, revision: Number(revision) || 0, document: read }
 }
 
 /** Reads the list of designs from a response. Entries without a valid ID are left out. */
-export const readDesigns = (value: unknown): DesignSummary[] =>
-  toList(value).flatMap((entry) => {
-    const design = toFields(entry)
-    const id = parseId(design['id'])
+export const readDesignSummaries = (value: unknown): DesignSummary[] =>
+  toArrayOrEmpty(value).flatMap((entry) => {
+    const design = toObjectOrEmpty(entry)
+    const id = parseNumericId(design['id'])
     if (!id) return []
-    const title = toText(design['title']) || 'Untitled design'
+    const title = toTextOrEmpty(design['title']) || 'Untitled design'
     const has_interactive = flag(design['has_interactive'])
     return { ...design, id, title, revision: Number(design['revision']) || 0, has_interactive }
   })
 
 function readRevisionEntries(value: unknown): DesignRevisionEntry[] {
-  const { revision, created_at } = toFields(value)
-  return parseId(revision) ? [{ revision: Number(revision), created_at: toText(created_at) }] : []
+  const { revision, created_at } = toObjectOrEmpty(value)
+  return parseNumericId(revision)
+    ? [{ revision: Number(revision), created_at: toTextOrEmpty(created_at) }]
+    : []
 }
 
-function readPage(value: unknown): DesignPage {
-  const page = removeInvalidNestedFields(removeInvalidFields(toFields(value), PAGE_CHECKS), [
+function readDesignPage(value: unknown): DesignPage {
+  const page = removeInvalidNestedFields(removeInvalidFields(toObjectOrEmpty(value), PAGE_CHECKS), [
     'animation',
     'motion',
   ])
   const { editor } = page
   return {
     ...page,
-    ...(isFields(editor) && { editor: removeInvalidFields(editor, EDITOR_CHECKS) }),
-    title: toText(page['title']),
-    width: readSize(page['width'], 1080),
-    height: readSize(page['height'], 1080),
-    background: toText(page['background']) || '#ffffff',
-    elements: toList(page['elements']).filter(isFields).map(readElement),
+    ...(isObjectWithFields(editor) && { editor: removeInvalidFields(editor, EDITOR_CHECKS) }),
+    title: toTextOrEmpty(page['title']),
+    width: toNumberOrFallback(page['width'], 1080),
+    height: toNumberOrFallback(page['height'], 1080),
+    background: toTextOrEmpty(page['background']) || '#ffffff',
+    elements: toArrayOrEmpty(page['elements']).filter(isObjectWithFields).map(readDesignElement),
   }
 }
 
-function readElement(value: Fields, index: number): DesignElement {
+function readDesignElement(value: Fields, index: number): DesignElement {
   const element = readCommonElementFields(removeInvalidFields(value, ELEMENT_CHECKS))
   const { type } = element
   return {
     ...element,
-    id: toText(element['id']) || `object-${index + 1}`,
-    name: toText(element['name']),
-    x: readNumber(element['x']),
-    y: readNumber(element['y']),
-    width: readSize(element['width'], 1),
-    height: readSize(element['height'], 1),
-    fill: toText(element['fill']) || '#243d39',
-    ...(type === 'text' && { text: toText(element['text']) }),
-    ...(type === 'path' && { path: readPath(element['path']) }),
+    id: toTextOrEmpty(element['id']) || `object-${index + 1}`,
+    name: toTextOrEmpty(element['name']),
+    x: toNumberOrZero(element['x']),
+    y: toNumberOrZero(element['y']),
+    width: toNumberOrFallback(element['width'], 1),
+    height: toNumberOrFallback(element['height'], 1),
+    fill: toTextOrEmpty(element['fill']) || '#243d39',
+    ...(type === 'text' && { text: toTextOrEmpty(element['text']) }),
+    ...(type === 'path' && { path: readVectorPath(element['path']) }),
   } as DesignElement
 }
 
@@ -113,47 +125,49 @@ function readCommonElementFields(value: Fields): Fields {
   const { fill_gradient, animation } = element
   return {
     ...element,
-    ...(isFields(animation) && { animation: removeInvalidNestedFields(animation, ['from', 'to']) }),
-    ...(isFields(fill_gradient) && { fill_gradient: readGradient(fill_gradient) }),
+    ...(isObjectWithFields(animation) && {
+      animation: removeInvalidNestedFields(animation, ['from', 'to']),
+    }),
+    ...(isObjectWithFields(fill_gradient) && { fill_gradient: readGradient(fill_gradient) }),
   }
 }
 
 const readGradient = (gradient: Fields): Fields => ({
   ...gradient,
-  angle: readNumber(gradient['angle']),
-  stops: toList(gradient['stops']).map((value) => {
-    const stop = toFields(value)
+  angle: toNumberOrZero(gradient['angle']),
+  stops: toArrayOrEmpty(gradient['stops']).map((value) => {
+    const stop = toObjectOrEmpty(value)
     const { offset, color, opacity } = stop
     return {
       ...stop,
-      offset: readNumber(offset),
-      color: toText(color) || '#ffffff',
+      offset: toNumberOrZero(offset),
+      color: toTextOrEmpty(color) || '#ffffff',
       opacity: isNumber(opacity) ? opacity : 1,
     }
   }),
 })
 
-function readPath(value: unknown): Fields {
-  const path = removeInvalidFields(toFields(value), { dash: isNumber, gap: isNumber })
+function readVectorPath(value: unknown): Fields {
+  const path = removeInvalidFields(toObjectOrEmpty(value), { dash: isNumber, gap: isNumber })
   const { handles } = path
-  const points = toList(path['points'])
+  const points = toArrayOrEmpty(path['points'])
   return {
     ...path,
     points: points.filter(isPoint),
     closed: path['closed'] === true,
-    stroke: toText(path['stroke']) || '#243d39',
-    stroke_width: readNumber(path['stroke_width']),
+    stroke: toTextOrEmpty(path['stroke']) || '#243d39',
+    stroke_width: toNumberOrZero(path['stroke_width']),
     ...(handles !== undefined && {
-      handles: toList(handles)
+      handles: toArrayOrEmpty(handles)
         // If a point of a path is invalid, its curve handles have to be removed, too.
         .filter((_, index) => isPoint(points[index]))
-        .map(readHandles),
+        .map(readPathHandles),
     }),
   }
 }
 
-function readHandles(value: unknown): unknown {
-  const handles = toFields(value)
+function readPathHandles(value: unknown): unknown {
+  const handles = toObjectOrEmpty(value)
   return isPoint(handles['in']) && isPoint(handles['out']) ? value : null
 }
 
@@ -162,20 +176,21 @@ type Check = (value: unknown) => boolean
 const isNumber: Check = (value) => Number.isFinite(value)
 const isText: Check = (value) => typeof value === 'string'
 const isFlag: Check = (value) => typeof value === 'boolean'
-const isRecord: Check = (value) => value === null || isFields(value)
+const isRecord: Check = (value) => value === null || isObjectWithFields(value)
 const isPoint: Check = (value) =>
   Array.isArray(value) && value.length === 2 && value.every(isNumber)
 const isListOf =
   (check: Check): Check =>
   (value) =>
     Array.isArray(value) && value.every(check)
-const isGradient: Check = (value) => value === null || isListOf(isFields)(toFields(value)['stops'])
+const isGradient: Check = (value) =>
+  value === null || isListOf(isObjectWithFields)(toObjectOrEmpty(value)['stops'])
 const isGuide: Check = (value) => {
-  const { id, axis, position } = toFields(value)
+  const { id, axis, position } = toObjectOrEmpty(value)
   return isText(id) && (axis === 'x' || axis === 'y') && isNumber(position)
 }
 const isFlow: Check = (value) => {
-  const { screens, links } = toFields(value)
+  const { screens, links } = toObjectOrEmpty(value)
   return value === null || (Array.isArray(screens) && Array.isArray(links))
 }
 
@@ -183,13 +198,13 @@ const isFlow: Check = (value) => {
 const DOCUMENT_CHECKS: Record<string, Check> = {
   bleed_mm: isNumber,
   brand: isRecord,
-  questionnaire: isFields,
+  questionnaire: isObjectWithFields,
   motion: isRecord,
   prototype: isFlow,
-  interactive: isFields,
+  interactive: isObjectWithFields,
 }
 
-const PAGE_CHECKS: Record<string, Check> = { animation: isRecord, editor: isFields }
+const PAGE_CHECKS: Record<string, Check> = { animation: isRecord, editor: isObjectWithFields }
 
 const EDITOR_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
@@ -209,7 +224,7 @@ const ELEMENT_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(['locked', 'fill_enabled', 'bold'].map((name) => [name, isFlag])),
   font: isText,
   group_id: isText,
-  text_colors: isListOf(isFields),
+  text_colors: isListOf(isObjectWithFields),
   text_lines: isListOf(isText),
   fill_gradient: isGradient,
   border: isRecord,
@@ -233,14 +248,14 @@ const PART_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
     ['color', 'enter', 'exit', 'easing', 'preset', 'phase'].map((name) => [name, isText]),
   ),
-  from: isFields,
-  to: isFields,
+  from: isObjectWithFields,
+  to: isObjectWithFields,
 }
 
 function removeInvalidNestedFields(record: Fields, names: readonly string[]): Fields {
   const parts = names.flatMap((name) => {
     const part = record[name]
-    return isFields(part) ? [[name, removeInvalidFields(part, PART_CHECKS)] as const] : []
+    return isObjectWithFields(part) ? [[name, removeInvalidFields(part, PART_CHECKS)] as const] : []
   })
   return { ...record, ...Object.fromEntries(parts) }
 }
@@ -254,5 +269,6 @@ function removeInvalidFields(record: Fields, checks: Record<string, Check>): Fie
     : record
 }
 
-const readNumber = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
-const readSize = (value: unknown, fallback: number): number => readNumber(value) || fallback
+const toNumberOrZero = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
+const toNumberOrFallback = (value: unknown, fallback: number): number =>
+  toNumberOrZero(value) || fallback

@@ -90,11 +90,11 @@ export function scaleElements(
   const scaleBy = (by: number) => objects.map((object) => scaleElement(object, origin, by))
   const requestedFactor = Math.max(MIN_FACTOR, factor)
   const scaled = scaleBy(requestedFactor)
-  if (scaled.every(isWithinLimits)) return scaled
+  if (scaled.every(isObjectWithinLimits)) return scaled
   let [validFactor, invalidFactor] = [1, requestedFactor]
   for (let round = 0; round < MAX_ROUNDS; round++) {
     const between = (validFactor + invalidFactor) / 2
-    if (scaleBy(between).every(isWithinLimits)) validFactor = between
+    if (scaleBy(between).every(isObjectWithinLimits)) validFactor = between
     else invalidFactor = between
   }
   return scaleBy(validFactor)
@@ -182,7 +182,7 @@ function scaleAnimation(animation: ItemAnimation, factor: number): ItemAnimation
 
 type Limit = readonly [value: unknown, range: readonly [number, number]]
 
-function isWithinLimits(object: DesignElement): boolean {
+function isObjectWithinLimits(object: DesignElement): boolean {
   const { border, effects, animation } = object
   const text = object.type === 'text' ? object : undefined
   const path = object.type === 'path' ? object.path : undefined

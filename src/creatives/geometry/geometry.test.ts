@@ -3,7 +3,7 @@ import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, PathElement, TextElement } from '../document/records.ts'
 import { distributeElements, scaleElements } from './arrangement.ts'
 import { elementsBounds, getCenter } from './boxes.ts'
-import { dragSelection, type DragKeys, type SelectionDrag } from './dragSelection.ts'
+import { applyDragToObjects, type DragKeys, type SelectionDrag } from './applyDragToObjects.ts'
 import { rulerTicks, snapToGuides, type RulerUnit } from './guides.ts'
 
 type Facts = Partial<Omit<DesignElement, 'type'>>
@@ -80,12 +80,14 @@ test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]
   ['can’t be resized below one pixel', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
   ['keeps its proportions', { mode: 'se' }, [50, 10], { shift: true }, [300, 300, 150, 75]],
 ])('a dragged object %s', (_name, facts, [x, y], keys, expected) => {
-  expect(getPositions(dragSelection(createDrag([one], facts), { x, y }, keys))).toEqual([expected])
+  expect(getPositions(applyDragToObjects(createDrag([one], facts), { x, y }, keys))).toEqual([
+    expected,
+  ])
 })
 
 test('resizing a rotated object keeps the opposite corner in place', () => {
   const turned = createRect('a', { x: 300, y: 300, rotation: 90 })
-  const [grown] = dragSelection(createDrag([turned], { mode: 'se' }), { x: -30, y: 40 })
+  const [grown] = applyDragToObjects(createDrag([turned], { mode: 'se' }), { x: -30, y: 40 })
   // The object is rotated by 90 degrees, so its top left corner appears at the top right.
   const before = elementsBounds([turned])
   const after = elementsBounds([grown!])
@@ -102,7 +104,7 @@ test.each([
   const angle = (degrees * Math.PI) / 180
   const to = { x: middle.x + 100 * Math.cos(angle), y: middle.y + 100 * Math.sin(angle) }
   const from = { x: middle.x + 100, y: middle.y }
-  const [turned] = dragSelection(createDrag([object], { mode: 'rotate', from }), to, { shift })
+  const [turned] = applyDragToObjects(createDrag([object], { mode: 'rotate', from }), to, { shift })
   expect(turned!.rotation).toBeCloseTo(expected)
   expect(getPositions([turned!])).toEqual(getPositions([object]))
 })
@@ -115,7 +117,7 @@ test('resizing several objects scales their text and borders, up to the limits o
     border: { color: '#000000', width: 2, dash: 0, gap: 0 },
   })
   const scaleBy = (x: number, y: number) =>
-    dragSelection(createDrag([text, other], { mode: 'se' }), { x, y }) as [
+    applyDragToObjects(createDrag([text, other], { mode: 'se' }), { x, y }) as [
       TextElement,
       DesignElement,
     ]

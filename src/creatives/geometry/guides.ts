@@ -83,9 +83,9 @@ export function rulerTicks(length: number, scale: number, unit: RulerUnit): Rule
   const step = power * ([1, 2, 5].find((times) => times * power >= minStep) ?? 10)
   const ticks: RulerTick[] = []
   for (let at = 0; at * pixels <= length + 0.001 && ticks.length < MAX_TICKS; at += step)
-    ticks.push({ position: at * pixels, label: formatUnits(at) })
+    ticks.push({ position: at * pixels, label: formatRulerValue(at) })
   return ticks
 }
 
 /** Formats a number of ruler units with up to four decimals. */
-export const formatUnits = (value: number): string => String(Number(value.toFixed(4)))
+export const formatRulerValue = (value: number): string => String(Number(value.toFixed(4)))

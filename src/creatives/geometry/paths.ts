@@ -25,7 +25,7 @@ export function createPenPath(
   closed: boolean,
   colour: string = DRAWN_COLOUR,
 ): PathElement | null {
-  if (points.length < getMinPoints(closed) || points.length > LIMITS.pathPoints) return null
+  if (points.length < getMinPathPoints(closed) || points.length > LIMITS.pathPoints) return null
   if (areSamePoint(points)) return null
   const curveHandles = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
   const box = getPathBox([...points, ...curveHandles])
@@ -39,7 +39,7 @@ export function createPenPath(
         return pair ? { in: toBox(pair.in), out: toBox(pair.out) } : null
       }),
       closed,
-      ...createStroke(colour),
+      ...createStrokeFields(colour),
     },
   }
 }
@@ -57,19 +57,19 @@ export function createFreehandPath(
     currentTolerance = Math.max(0.01, currentTolerance * 1.5)
     keptPoints = filterPointsByWeight(currentTolerance, points, weights)
   }
-  if (keptPoints.length < getMinPoints(closed) || areSamePoint(keptPoints)) return null
+  if (keptPoints.length < getMinPathPoints(closed) || areSamePoint(keptPoints)) return null
   const box = getPathBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
     path: {
       points: keptPoints.map(createPageToBoxConverter(box)),
       closed,
-      ...createStroke(colour),
+      ...createStrokeFields(colour),
     },
   }
 }
 
-export const getMinPoints = (closed: boolean): number => (closed ? 3 : 2)
+export const getMinPathPoints = (closed: boolean): number => (closed ? 3 : 2)
 
 const createPathFields = (name: string, box: Box, colour: string) => ({
   id: newElementId(),
@@ -80,7 +80,7 @@ const createPathFields = (name: string, box: Box, colour: string) => ({
   locked: false,
 })
 
-const createStroke = (color: string) => ({ stroke: color, stroke_width: 2 })
+const createStrokeFields = (color: string) => ({ stroke: color, stroke_width: 2 })
 
 const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)
@@ -143,7 +143,7 @@ function getSquaredDistanceToLine(
 }
 
 /** Returns whether a point can be inserted into a path after the one at `index`. */
-export const canInsertPoint = ({ points, closed }: VectorPath, index: number): boolean =>
+export const canInsertPathPoint = ({ points, closed }: VectorPath, index: number): boolean =>
   points.length < LIMITS.pathPoints && index in points && (closed || index < points.length - 1)
 
 /**
@@ -151,7 +151,7 @@ export const canInsertPoint = ({ points, closed }: VectorPath, index: number): b
  * doesn't change.
  */
 export function insertPathPoint(path: VectorPath, index: number): VectorPath {
-  if (!canInsertPoint(path, index)) return path
+  if (!canInsertPathPoint(path, index)) return path
   const { points } = path
   const next = (index + 1) % points.length
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
@@ -183,8 +183,8 @@ const getMidpoint = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
   (ay + by) / 2,
 ]
 
-export const canDeletePoint = ({ points, closed }: VectorPath): boolean =>
-  points.length > getMinPoints(closed)
+export const canDeletePathPoint = ({ points, closed }: VectorPath): boolean =>
+  points.length > getMinPathPoints(closed)
 
 export const deletePathPoint = (path: VectorPath, index: number): VectorPath => ({
   ...path,

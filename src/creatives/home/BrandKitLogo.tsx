@@ -1,7 +1,7 @@
 import { Gem } from 'lucide-react'
 import { useState } from 'react'
 import { ArtworkImage } from '../../kit/ui/index.ts'
-import { withQuery } from '../../lib/http.ts'
+import { addQueryToPath } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import type { BrandThumbnail } from '../items/records.ts'
 
@@ -25,5 +25,7 @@ function getLogoUrl(logo: BrandThumbnail | null | undefined): string | null {
   const { file_id, design_id, revision } = logo ?? {}
   if (file_id) return path`/api/creatives/artwork/${file_id}/preview`
   if (!design_id) return null
-  return withQuery(path`/api/creatives/designs/${design_id}/thumbnail`, { revision: revision ?? 1 })
+  return addQueryToPath(path`/api/creatives/designs/${design_id}/thumbnail`, {
+    revision: revision ?? 1,
+  })
 }

@@ -2,15 +2,15 @@ import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import {
   Button,
-  DictatedField,
-  Hint,
+  TextAreaWithDictation,
+  HintText,
   ActionError,
   SelectField,
   Toolbar,
 } from '../../kit/ui/index.ts'
 import { DESIGN_FORMATS, findFormatInBrief } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
-import { useKeptText } from '../panel/useKeptText.ts'
+import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { createDesignPrompt, describeFormatSize, getDesignFormat } from './briefs.ts'
 import './format-chooser.css'
@@ -34,7 +34,7 @@ interface BriefProps {
 
 /** Lets the user describe a new design and choose its format. */
 export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProps) {
-  const [brief, setBrief] = useKeptText('design brief')
+  const [brief, setBrief] = useTextKeptInStudio('design brief')
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
@@ -54,7 +54,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
     })
   return (
     <section className="qv-format-chooser" aria-label="Choose a design format">
-      <DictatedField
+      <TextAreaWithDictation
         label="What are we making?"
         placeholder="A welcoming flyer for our open house…"
         rows={2}
@@ -83,7 +83,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
         <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
-        <Hint>{describeFormatSize(chosenFormat)}</Hint>
+        <HintText>{describeFormatSize(chosenFormat)}</HintText>
       </Toolbar>
       <ActionError>{error}</ActionError>
     </section>
@@ -111,13 +111,13 @@ export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCo
         onChange={setFormat}
         options={FORMATS}
       />
-      <Hint>{describeFormatSize(chosenFormat)}</Hint>
+      <HintText>{describeFormatSize(chosenFormat)}</HintText>
       {isSaved ? (
-        <Hint>
+        <HintText>
           Your original stays unchanged. Review text wrapping and image crops in the new draft.
-        </Hint>
+        </HintText>
       ) : (
-        <Hint>Save this design before creating a separate copy.</Hint>
+        <HintText>Save this design before creating a separate copy.</HintText>
       )}
       <Toolbar>
         <Button

@@ -4,7 +4,7 @@ import {
   Card,
   Cards,
   HelpTrigger,
-  Hint,
+  HintText,
   lazySection,
   List,
   Row,
@@ -12,8 +12,8 @@ import {
 import { openSavedVersion } from '../designs/session/versions.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
-import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
-import { Brands } from './Brands.tsx'
+import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { HomeBrandKits } from './HomeBrandKits.tsx'
 import { DesignRequestForm } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
@@ -30,7 +30,7 @@ const PLAN_PROMPT =
 /** The "Home" tab of the Creatives panel, for starting new work and continuing existing work. */
 export default function Home() {
   const { ask, submit, showTab } = useStudio()
-  const { title, dirty } = useDesign((state) => ({
+  const { title, dirty } = useOpenDesignState((state) => ({
     title: state.document?.title,
     dirty: state.dirty,
   }))
@@ -54,7 +54,9 @@ export default function Home() {
       </header>
       <DesignRequestForm disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
       {dirty && (
-        <Hint>Save or discard your current design draft before starting another design.</Hint>
+        <HintText>
+          Save or discard your current design draft before starting another design.
+        </HintText>
       )}
       {title !== undefined && (
         <List>
@@ -67,9 +69,9 @@ export default function Home() {
           />
         </List>
       )}
-      <StartCards />
+      <CreationShortcutCards />
       <RecentDesigns />
-      <Brands />
+      <HomeBrandKits />
       <UsefulStarts />
       <footer className="qv-studio-home-end">
         <OpenAssetsButton />
@@ -119,7 +121,7 @@ const STARTS: readonly Start[] = [
  * A card for each kind of creative work, such as designs or videos. Leaves out those that this
  * device doesn't support.
  */
-function StartCards() {
+function CreationShortcutCards() {
   const { showTab } = useStudio()
   const { tabs } = useStudioCore()
   const starts = STARTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))

@@ -1,9 +1,9 @@
-import { Button, Card, Cards, ListStates, Section } from '../../kit/ui/index.ts'
-import { formatDay } from '../../lib/time.ts'
+import { Button, Card, Cards, ListStatusMessages, Section } from '../../kit/ui/index.ts'
+import { formatMonthAndDay } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
-import { useDesigns } from '../designs/library/useDesigns.ts'
+import { useDesignList } from '../designs/library/useDesignList.ts'
 import { describeCompanyAndProject, useCompanies, useOwnProjects } from '../owners.ts'
-import { useOpenItem } from '../kit/useOpenItem.ts'
+import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
@@ -13,7 +13,7 @@ const MAX_DESIGNS = 6
 /** The latest designs, each with its company and project. */
 export function RecentDesigns() {
   const { showTab } = useStudio()
-  const load = useDesigns()
+  const load = useDesignList()
   const companies = useCompanies()
   const projects = useOwnProjects()
   const recent = load.data?.slice(0, MAX_DESIGNS) ?? []
@@ -21,7 +21,7 @@ export function RecentDesigns() {
     [
       describeCompanyAndProject(design, companies, projects),
       `Revision ${design.revision}`,
-      design.updated_at && `Updated ${formatDay(design.updated_at)}`,
+      design.updated_at && `Updated ${formatMonthAndDay(design.updated_at)}`,
     ]
       .filter(Boolean)
       .join(' · ')
@@ -35,7 +35,7 @@ export function RecentDesigns() {
         </Button>
       }
     >
-      <ListStates
+      <ListStatusMessages
         load={load}
         count={recent.length}
         shape="cards"
@@ -47,17 +47,17 @@ export function RecentDesigns() {
       >
         <Cards size="small" className="qv-design-cards" aria-label="Recent designs">
           {recent.map((design) => (
-            <RecentDesign key={design.id} design={design} about={describeDesign(design)} />
+            <RecentDesignCard key={design.id} design={design} about={describeDesign(design)} />
           ))}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
     </Section>
   )
 }
 
-function RecentDesign({ design, about }: { design: DesignSummary; about: string }) {
+function RecentDesignCard({ design, about }: { design: DesignSummary; about: string }) {
   const { busy, openDesign } = useStudio()
-  const { note, onOpen } = useOpenItem(() => openDesign(design.id), about)
+  const { note, onOpen } = useOpenItemHandler(() => openDesign(design.id), about)
   return (
     <Card
       picture={<DesignThumbnail design={design} />}

@@ -6,11 +6,11 @@ import {
   Button,
   Card,
   Cards,
-  DictatedField,
-  Hint,
+  TextAreaWithDictation,
+  HintText,
   IconButton,
   EmptyState,
-  ListStates,
+  ListStatusMessages,
   Notice,
   Select,
   SelectField,
@@ -21,7 +21,7 @@ import { formatDateTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
 import type { ArtworkFile } from '../assets/library.ts'
-import { useItems } from '../items/useItems.ts'
+import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import {
   ASPECTS,
   IMAGE_TYPES,
@@ -60,13 +60,13 @@ export function ImageSettings({ work }: SettingsProps) {
         <BrandAndReferences work={work} />
       </CollapsibleSection>
       <CollapsibleSection title="Model & output" {...getSectionProps('model')}>
-        <OutputSettings work={work} />
+        <ImageOutputSettings work={work} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Revisions (${revisions.length})`}
         {...getSectionProps('revisions')}
       >
-        <RevisionList work={work} />
+        <ImageRevisionList work={work} />
       </CollapsibleSection>
     </section>
   )
@@ -124,7 +124,7 @@ function ImageDetails({ work }: SettingsProps) {
         disabled={isLocked}
         onChange={(image_type) => edit({ image_type })}
       />
-      <DictatedField
+      <TextAreaWithDictation
         label="Description"
         rows={5}
         maxLength={MAX_PROMPT_LENGTH}
@@ -154,7 +154,7 @@ function BrandAndReferences({ work }: SettingsProps) {
   const { brief, edit, isLocked } = work
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
-  const { data: items = [] } = useItems()
+  const { data: items = [] } = useWorkspaceItems()
   const addReference = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
@@ -162,7 +162,7 @@ function BrandAndReferences({ work }: SettingsProps) {
     else if (!references.some((each) => each.id === id))
       edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
-  const changeRole = (reference: ImageReference, role: ImageReference['role']) =>
+  const changeReferenceRole = (reference: ImageReference, role: ImageReference['role']) =>
     edit({ references: references.map((each) => (each === reference ? { ...each, role } : each)) })
   return (
     <>
@@ -193,7 +193,7 @@ function BrandAndReferences({ work }: SettingsProps) {
               options={ROLES}
               value={reference.role}
               disabled={isLocked}
-              onChange={(role) => changeRole(reference, role)}
+              onChange={(role) => changeReferenceRole(reference, role)}
             />
             <IconButton
               icon="close"
@@ -223,7 +223,7 @@ function BrandAndReferences({ work }: SettingsProps) {
   )
 }
 
-function OutputSettings({ work }: SettingsProps) {
+function ImageOutputSettings({ work }: SettingsProps) {
   const { brief, edit, isLocked, models, reason } = work
   const model = models.find(({ id }) => id === brief.model)
   const supportsAspect = (aspect: string, checkedModel = model) =>
@@ -256,7 +256,7 @@ function OutputSettings({ work }: SettingsProps) {
           {work.modelsError}
         </Notice>
       )}
-      {reason && <Hint>{reason}</Hint>}
+      {reason && <HintText>{reason}</HintText>}
       {model ? (
         <>
           <SelectField
@@ -271,13 +271,13 @@ function OutputSettings({ work }: SettingsProps) {
             disabled={isLocked}
             onChange={(output) => edit({ output })}
           />
-          <Hint>Up to {model.references} references.</Hint>
+          <HintText>Up to {model.references} references.</HintText>
         </>
       ) : (
-        <Hint>
+        <HintText>
           Quorvin will choose from your account’s available models based on this description and
           references.
-        </Hint>
+        </HintText>
       )}
       <SelectField
         label="Background"
@@ -294,12 +294,12 @@ function OutputSettings({ work }: SettingsProps) {
   )
 }
 
-function RevisionList({ work }: SettingsProps) {
+function ImageRevisionList({ work }: SettingsProps) {
   const { revisions, isLocked, preview } = work
   const { data = [] } = revisions
   return (
     <>
-      <ListStates
+      <ListStatusMessages
         load={revisions}
         count={data.length}
         empty={<EmptyState title="Your generated revisions will appear here." />}
@@ -332,7 +332,7 @@ function RevisionList({ work }: SettingsProps) {
             )
           })}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
       <Button
         tone="quiet"
         size="small"

@@ -120,7 +120,7 @@ function ImagePreview({
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')
-  const zoomTo = (next: number) => setZoom(Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, next)))
+  const zoomTo = (newZoom: number) => setZoom(Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, newZoom)))
   usePanAndZoom(area, { zoom, onZoom: zoomTo })
   return (
     <>

@@ -1,5 +1,5 @@
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -63,12 +63,12 @@ const readBriefFields = record({
 /** Describes the picture to generate. */
 export type ImageBrief = Read<typeof readBriefFields>
 
-export function readBrief(value: unknown): ImageBrief {
+export function readImageBrief(value: unknown): ImageBrief {
   const brief = readBriefFields(value)
   return { ...brief, title: brief.title || 'Untitled image', model: brief.model || 'auto' }
 }
 
-export const newImageBrief = (): ImageBrief => readBrief({})
+export const newImageBrief = (): ImageBrief => readImageBrief({})
 
 export type ImageStage = 'draft' | 'final'
 
@@ -110,7 +110,7 @@ const readRevision = record({
   title: text,
   status: text,
   created_at: text,
-  brief: (value: unknown) => toFields(value),
+  brief: (value: unknown) => toObjectOrEmpty(value),
   model: record({ id: text }),
   output: record({ stage: text, aspect: text, size: text }),
 })

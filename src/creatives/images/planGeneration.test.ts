@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './brief.ts'
-import { getBriefForModel, getReferencePictures } from './planGeneration.ts'
+import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 
 const MODEL: ImageModel = {
   id: 'fine',
@@ -25,7 +25,7 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
   ],
   ['one with the selected shape', { aspect: '16:9' }, 'final', 'f9'],
 ])('planning an image chooses this output: %s', (_, brief, stage, output) => {
-  expect(getBriefForModel({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
+  expect(adaptBriefToModel({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
     model: 'fine',
     output,
   })
@@ -41,7 +41,7 @@ test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   ],
   [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output in this shape'],
 ])('planning an image rejects %j', (brief, stage, model, message) => {
-  expect(() => getBriefForModel({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
+  expect(() => adaptBriefToModel({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })
 
 test('a final image uses the displayed preview as a reference, without duplicates', () => {

@@ -7,11 +7,11 @@ import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief
 export function getReferencePictures(
   { references }: ImageBrief,
   stage: ImageStage,
-  preview: number | null,
+  previewFileId: number | null,
 ): ImageReference[] {
-  const isKnown = references.some(({ id }) => id === preview)
-  return stage === 'final' && preview !== null && !isKnown
-    ? [...references, { id: preview, name: 'Selected preview', role: 'Previous revision' }]
+  const isKnown = references.some(({ id }) => id === previewFileId)
+  return stage === 'final' && previewFileId !== null && !isKnown
+    ? [...references, { id: previewFileId, name: 'Selected preview', role: 'Previous revision' }]
     : references
 }
 
@@ -19,7 +19,7 @@ export function getReferencePictures(
  * Returns the brief for a picture, completed with the model's ID and the type of output to request.
  * Throws if the model doesn't support what the brief asks for.
  */
-export function getBriefForModel(
+export function adaptBriefToModel(
   brief: ImageBrief,
   stage: ImageStage,
   model: ImageModel | undefined,

@@ -1,6 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { newImageBrief } from './brief.ts'
-import { storeImageWork, newImageWork, readStoredImageWork, imageBriefDraft } from './storedWork.ts'
+import {
+  storeImageWork,
+  buildNewImageWork,
+  readStoredImageWork,
+  imageBriefDraft,
+} from './storedWork.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -38,7 +43,7 @@ test.each([
     removeItem: (key: string) => void kept.delete(key),
   })
   storeImageWork('1:11', {
-    ...newImageWork(),
+    ...buildNewImageWork(),
     brief: { ...newImageBrief(), prompt: 'A roof' },
     dirty,
     job,

@@ -1,9 +1,9 @@
 import { createUuid } from '../../lib/ids.ts'
-import { parseId, isFields } from '../../lib/read.ts'
+import { parseNumericId, isObjectWithFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
-import { claimDraft } from '../claimDraft.ts'
+import { claimDraftOwnership } from '../claimDraftOwnership.ts'
 import type { DraftStorage } from '../panel/defineTab.ts'
-import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
+import { newImageBrief, readImageBrief, type ImageBrief, type ImageRequestRecord } from './brief.ts'
 
 export interface ImageWork {
   brief: ImageBrief
@@ -15,7 +15,7 @@ export interface ImageWork {
   dirty: boolean
 }
 
-export const newImageWork = (): ImageWork => ({
+export const buildNewImageWork = (): ImageWork => ({
   brief: newImageBrief(),
   session: createUuid(),
   job: null,
@@ -23,22 +23,22 @@ export const newImageWork = (): ImageWork => ({
   dirty: false,
 })
 
-const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
+const getImageWorkStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
 /**
  * Reads the picture settings that the user was working on from the browser's storage. A pending
  * request is included, unless it was never sent.
  */
 export function readStoredImageWork(scope: string): ImageWork | null {
-  const stored = localStore.readJson(getStorageKey(scope), isFields)
+  const stored = localStore.readJson(getImageWorkStorageKey(scope), isObjectWithFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
   if (!brief || typeof session !== 'string' || !session) return null
-  const keptJob = isFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
+  const keptJob = isObjectWithFields(job) && job['status'] !== 'preparing' && job['id'] ? job : null
   return {
-    brief: readBrief(brief),
+    brief: readImageBrief(brief),
     session,
     job: keptJob as ImageRequestRecord | null,
-    preview: parseId(preview),
+    preview: parseNumericId(preview),
     dirty: dirty === true,
   }
 }
@@ -47,15 +47,16 @@ export function readStoredImageWork(scope: string): ImageWork | null {
  * Makes this instance of the panel the owner of the stored picture settings. Returns a function
  * that checks whether it still is, or whether another instance has claimed them.
  */
-export const claimStoredImageWork = (scope: string) => claimDraft(getStorageKey(scope))
+export const claimStoredImageWork = (scope: string) =>
+  claimDraftOwnership(getImageWorkStorageKey(scope))
 
 export const storeImageWork = (scope: string, work: ImageWork): boolean =>
-  localStore.writeJson(getStorageKey(scope), work)
+  localStore.writeJson(getImageWorkStorageKey(scope), work)
 
 /**
  * Returns whether a request for a picture has ended, so that it can't produce a picture anymore.
  */
-export const hasRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
+export const hasImageRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
 /**
@@ -69,8 +70,8 @@ export const imageBriefDraft: DraftStorage = {
     const work = readStoredImageWork(scope)
     if (!work?.dirty) return
     claimStoredImageWork(scope)
-    if (work.job && !hasRequestEnded(work.job))
+    if (work.job && !hasImageRequestEnded(work.job))
       storeImageWork(scope, { ...work, brief: newImageBrief(), dirty: false })
-    else localStore.remove(getStorageKey(scope))
+    else localStore.remove(getImageWorkStorageKey(scope))
   },
 }

@@ -6,10 +6,10 @@ import type { FileRecord } from '../../files/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { toFields, parseId } from '../../lib/read.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
+import { createRetryIdStore } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
-import { loadItem } from '../items/loadItem.ts'
+import { loadWorkspaceItem } from '../items/loadWorkspaceItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
   requestPromptAssistance,
@@ -17,7 +17,7 @@ import {
   loadImageRequest,
   loadImageRevisions,
   newImageBrief,
-  readBrief,
+  readImageBrief,
   submitImageRequest,
   type ImageBrief,
   type ImageRequestRecord,
@@ -25,14 +25,14 @@ import {
   type ImageStage,
 } from './brief.ts'
 import {
-  hasRequestEnded,
+  hasImageRequestEnded,
   storeImageWork,
-  newImageWork,
+  buildNewImageWork,
   readStoredImageWork,
   claimStoredImageWork,
   type ImageWork,
 } from './storedWork.ts'
-import { getBriefForModel, getReferencePictures } from './planGeneration.ts'
+import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
@@ -41,15 +41,15 @@ const START_ANOTHER_QUESTION =
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 
-const isRunning = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
+const isJobRunning = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
 /**
  * Returns whether the outcome of a request for a picture is unknown, so that it may still produce
  * one.
  */
-const isOutcomeUnknown = (job: ImageRequestRecord | null): boolean =>
-  job !== null && !hasRequestEnded(job) && !isRunning(job)
+const isJobOutcomeUnknown = (job: ImageRequestRecord | null): boolean =>
+  job !== null && !hasImageRequestEnded(job) && !isJobRunning(job)
 
 const isClientError = (failure: unknown): boolean =>
   failure instanceof RequestError && failure.status >= 400 && failure.status < 500
@@ -62,9 +62,13 @@ export function useImageStudio(isShown: boolean) {
   // Stores the IDs of requests for pictures. Each picture costs money, so a retry has to use the
   // same ID, which doesn't generate a second picture.
   const [ids] = useState(() =>
-    createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
+    createRetryIdStore({
+      store: localStore,
+      key: `qv-image-studio:${scope}:ids`,
+      neverExpires: true,
+    }),
   )
-  const [work, setWork] = useState(() => readStoredImageWork(scope) ?? newImageWork())
+  const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const [isOpen, setOpen] = useState(() => readStoredImageWork(scope) !== null)
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
   const [reason, setReason] = useState('')
@@ -84,20 +88,20 @@ export function useImageStudio(isShown: boolean) {
    * Returns whether this panel was closed, and the user has since discarded the picture or
    * continued it in a reopened panel. Late responses must then not change anything.
    */
-  const isAbandoned = () => isUnmounted.current && !isOwner()
+  const isImageWorkAbandoned = () => isUnmounted.current && !isOwner()
 
   /**
    * Changes the settings or the status of the picture, and stores them immediately, so that nothing
    * is lost if the browser tab is closed.
    */
-  function updateWork(changes: Partial<ImageWork>) {
+  function updateAndStoreWork(changes: Partial<ImageWork>) {
     latestWork.current = { ...latestWork.current, ...changes }
     setWork(latestWork.current)
-    if (!isAbandoned()) storeImageWork(scope, latestWork.current)
+    if (!isImageWorkAbandoned()) storeImageWork(scope, latestWork.current)
   }
   function editBrief(changes: Partial<ImageBrief>) {
     setErrorMessage(null)
-    updateWork({ brief: { ...latestWork.current.brief, ...changes }, dirty: true })
+    updateAndStoreWork({ brief: { ...latestWork.current.brief, ...changes }, dirty: true })
   }
 
   const { brief, session, job, preview, dirty } = work
@@ -107,7 +111,7 @@ export function useImageStudio(isShown: boolean) {
     (signal) => loadImageRevisions({ session_id: session }, signal),
     { enabled: isShown && isOpen },
   )
-  const isWaiting = isRunning(job)
+  const isWaiting = isJobRunning(job)
   const isLocked = action.busy || isWaiting || isDictating
 
   // Report a dictation as busy, because closing the panel would lose the spoken text.
@@ -142,7 +146,7 @@ export function useImageStudio(isShown: boolean) {
    */
   const findActiveJob = (id: string): ImageRequestRecord | null => {
     const { job: currentJob } = latestWork.current
-    return !isAbandoned() && currentJob?.id === id && !hasRequestEnded(currentJob)
+    return !isImageWorkAbandoned() && currentJob?.id === id && !hasImageRequestEnded(currentJob)
       ? currentJob
       : null
   }
@@ -154,7 +158,7 @@ export function useImageStudio(isShown: boolean) {
   function applyRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = findActiveJob(record.id)
     if (!before) return
-    updateWork({
+    updateAndStoreWork({
       job: { ...record, submitted_at: before.submitted_at },
       ...(record.file_id && { preview: record.file_id }),
     })
@@ -175,7 +179,7 @@ export function useImageStudio(isShown: boolean) {
     if (record.status === 'completed') return
     setErrorMessage(record.message || 'No image result was verified.')
     // No file was generated that contains this brief, so the brief counts as unsaved.
-    if (!record.file_id) updateWork({ dirty: true })
+    if (!record.file_id) updateAndStoreWork({ dirty: true })
   }
 
   const checkRequestStatus = async (signal?: AbortSignal) => {
@@ -187,7 +191,7 @@ export function useImageStudio(isShown: boolean) {
       const isGone = failure instanceof RequestError && failure.status === 404
       if (!isGone || Date.now() - pendingJob.submitted_at < GONE_AFTER_MS) throw failure
       if (latestWork.current.job?.id !== pendingJob.id) return
-      updateWork({ job: { ...pendingJob, status: 'unknown', stage: 'unknown' } })
+      updateAndStoreWork({ job: { ...pendingJob, status: 'unknown', stage: 'unknown' } })
       setErrorMessage(NO_RECEIPT)
     }
   }
@@ -198,12 +202,12 @@ export function useImageStudio(isShown: boolean) {
     enabled: isWaiting,
     onConnectionLost() {
       if (latestWork.current.job)
-        updateWork({ job: { ...latestWork.current.job, needs_attention: true } })
+        updateAndStoreWork({ job: { ...latestWork.current.job, needs_attention: true } })
     },
   })
 
   function generateImage(stage: ImageStage) {
-    if (isOutcomeUnknown(latestWork.current.job)) {
+    if (isJobOutcomeUnknown(latestWork.current.job)) {
       if (!confirmAction(START_ANOTHER_QUESTION)) return
       // Discard the old request id. Otherwise, the service would return the result of the old
       // request instead of generating a new picture.
@@ -232,8 +236,8 @@ export function useImageStudio(isShown: boolean) {
         model = list.find(({ id }) => id === suggestion.model)
         setReason(suggestion.reason)
       }
-      if (isAbandoned()) return
-      const planned = getBriefForModel(briefWithReferences, stage, model)
+      if (isImageWorkAbandoned()) return
+      const planned = adaptBriefToModel(briefWithReferences, stage, model)
       const body = {
         ...planned,
         references: planned.references.map(({ id, role }) => ({ id, role })),
@@ -252,7 +256,7 @@ export function useImageStudio(isShown: boolean) {
         message: '',
         submitted_at: Date.now(),
       }
-      updateWork({ brief: planned, job: newJob, dirty: false })
+      updateAndStoreWork({ brief: planned, job: newJob, dirty: false })
       // Don't wait for this response: the status of the request is polled from now on.
       void submitImageRequest({ ...body, client_request_id }).then(
         applyRequestStatus,
@@ -264,7 +268,7 @@ export function useImageStudio(isShown: boolean) {
           if (!isClientError(failure)) return
           if (isUnmounted.current) toast(getErrorMessage(failure), 'error')
           ids.release('image')
-          updateWork({ job: null, dirty: true })
+          updateAndStoreWork({ job: null, dirty: true })
         },
       )
     })
@@ -286,8 +290,8 @@ export function useImageStudio(isShown: boolean) {
     void action.run('brand', async () => {
       editBrief({ brand_id })
       if (!brand_id) return
-      const kit = await loadItem(brand_id)
-      const logo = parseId(toFields(kit?.data)['logo_file_id'])
+      const kit = await loadWorkspaceItem(brand_id)
+      const logo = parseNumericId(toObjectOrEmpty(kit?.data)['logo_file_id'])
       if (!kit || !logo) return
       const file = kit.library_assets?.find(({ file_id }) => file_id === logo)
       if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
@@ -311,7 +315,7 @@ export function useImageStudio(isShown: boolean) {
       setOpen(true)
       return false
     }
-    updateWork({ ...newImageWork(), ...changes })
+    updateAndStoreWork({ ...buildNewImageWork(), ...changes })
     setOriginalPrompt(null)
     setReason('')
     setStatus('')
@@ -330,7 +334,7 @@ export function useImageStudio(isShown: boolean) {
       const [revision] = await loadImageRevisions({ file_id: id })
       const now = latestWork.current
       if (!revision || now.session !== startedSession) return
-      const revisionBrief = readBrief({
+      const revisionBrief = readImageBrief({
         ...revision.brief,
         model: revision.model.id,
         aspect: revision.output.aspect,
@@ -340,7 +344,7 @@ export function useImageStudio(isShown: boolean) {
       const editedFields = Object.entries(now.brief).filter(
         ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
       )
-      updateWork({
+      updateAndStoreWork({
         session: revision.session_id || startedSession,
         brief: { ...revisionBrief, ...Object.fromEntries(editedFields) },
       })
@@ -379,7 +383,7 @@ export function useImageStudio(isShown: boolean) {
     leave: () => setOpen(false),
     checkStatus: () => void action.run('check', () => checkRequestStatus()),
     show({ file_id }: ImageRevision) {
-      if (file_id) updateWork({ preview: file_id })
+      if (file_id) updateAndStoreWork({ preview: file_id })
     },
     showError: (message: string) => setErrorMessage(message),
   }

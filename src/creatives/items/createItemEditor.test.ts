@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
-import { createStorage } from '../../lib/storage.ts'
+import { createSafeStorage } from '../../lib/storage.ts'
 import type { CreativesRequest } from '../api.ts'
 import { createItemEditor } from './createItemEditor.ts'
 
@@ -55,7 +55,7 @@ function createTestEditor() {
       read: (data) => ({ ...blank, ...data }),
       groups: [['colors', 'library.palette']],
       request,
-      store: createStorage(() => storage),
+      store: createSafeStorage(() => storage),
     })
   return { items, writes, during, kept, steps, edit: createEditor, editor: createEditor() }
 }

@@ -1,16 +1,21 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { isNotFound } from '../../lib/http.ts'
+import { isNotFoundError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
-import { toFields, isFields } from '../../lib/read.ts'
-import { isOutcomeUnknown } from '../../lib/retryIds.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
+import { toObjectOrEmpty, isObjectWithFields } from '../../lib/read.ts'
+import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
-import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
-import { claimDraft } from '../claimDraft.ts'
-import { mergeChanges, type FieldGroups } from './mergeChanges.ts'
-import { readItem, type CreativeWorkspaceItem, type ItemKind, type SavedItem } from './records.ts'
-import { removeItem } from './removeItem.ts'
+import { creativesApi, isRetryableError, type CreativesRequest } from '../api.ts'
+import { claimDraftOwnership } from '../claimDraftOwnership.ts'
+import { mergeConcurrentChanges, type FieldGroups } from './mergeConcurrentChanges.ts'
+import {
+  readWorkspaceItem,
+  type CreativeWorkspaceItem,
+  type ItemKind,
+  type SavedItem,
+} from './records.ts'
+import { removeWorkspaceItem } from './removeWorkspaceItem.ts'
 import { removeFromItemLists, updateItemLists } from './itemListUpdates.ts'
 
 export interface ItemState<Data> {
@@ -93,7 +98,7 @@ interface PendingCreation<Data> {
  * Returns the prefix of the storage key for unsaved changes to an item of this kind. It is followed
  * by the scope, which identifies the account and user.
  */
-export const itemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
+export const getItemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
 
 /**
  * Creates an editor for saved items of one kind, such as brand kits, 3D prototypes or videos. It
@@ -105,8 +110,8 @@ export function createItemEditor<Data extends object>(
   const { kind, scope, groups, request = creativesApi, store: storage = sessionStore } = options
   const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
   const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
-  const draftKey = itemDraftKey(kind) + scope
-  const isOwner = claimDraft(draftKey)
+  const draftKey = getItemDraftKey(kind) + scope
+  const isOwner = claimDraftOwnership(draftKey)
   const emptyState: ItemState<Data> = {
     draft: null,
     saved: null,
@@ -114,7 +119,7 @@ export function createItemEditor<Data extends object>(
     isDraftStored: true,
   }
   const store = createStore(() => emptyState)
-  const latestOpening = createRequestSequence()
+  const latestOpening = createLatestRequestTracker()
   let lastSave: Promise<unknown> = Promise.resolve()
   let pendingCreation: PendingCreation<Data> | null = null
   /**
@@ -148,7 +153,7 @@ export function createItemEditor<Data extends object>(
     return true
   }
 
-  function replaceItem(
+  function replaceOpenItem(
     draft: Data | null,
     saved: SavedItem<Data> | null,
     creation: PendingCreation<Data> | null = null,
@@ -160,7 +165,7 @@ export function createItemEditor<Data extends object>(
   }
 
   function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
-    const item = readItem(answer)
+    const item = readWorkspaceItem(answer)
     if (!item?.data || !item.revision || item.kind !== kind) throw new Error(errorMessage)
     return { ...item, data: options.read(item.data) }
   }
@@ -168,8 +173,12 @@ export function createItemEditor<Data extends object>(
   const loadSavedItem = async (id: number) =>
     readSavedItem(await request(`workspace/${id}`), unreadableMessage)
 
-  async function writeItem(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
-    const { data: stored, ...answer } = toFields(
+  async function saveItemToService(
+    data: Data,
+    client_request_id: string,
+    previous?: SavedItem<Data>,
+  ) {
+    const { data: stored, ...answer } = toObjectOrEmpty(
       await request('workspace', {
         kind,
         data,
@@ -177,7 +186,7 @@ export function createItemEditor<Data extends object>(
         ...(previous && { id: previous.id, expected_revision: previous.revision }),
       }),
     )
-    const written = { kind, data: isFields(stored) ? stored : data }
+    const written = { kind, data: isObjectWithFields(stored) ? stored : data }
     // The name of the item may have changed. The new name is only in the response or in the written
     // data, so ignore the previous one.
     return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
@@ -191,9 +200,12 @@ export function createItemEditor<Data extends object>(
     pendingCreation = creation
     updateState(store.getState())
     try {
-      return await writeItem(creation.data, creation.id)
+      return await saveItemToService(creation.data, creation.id)
     } catch (failure) {
-      if (pendingCreation === creation && (!isOutcomeUnknown(failure) || isRetryable(failure)))
+      if (
+        pendingCreation === creation &&
+        (!isRequestOutcomeUnknown(failure) || isRetryableError(failure))
+      )
         pendingCreation = null
       throw failure
     }
@@ -201,9 +213,11 @@ export function createItemEditor<Data extends object>(
 
   async function updateItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
     const latest = await loadSavedItem(previous.id)
-    const merged = mergeChanges(data, previous.data, latest.data, groups)
+    const merged = mergeConcurrentChanges(data, previous.data, latest.data, groups)
     // If merging leaves nothing to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data) ? latest : writeItem(merged, createUuid(), latest)
+    return sameJsonContent(merged, latest.data)
+      ? latest
+      : saveItemToService(merged, createUuid(), latest)
   }
 
   /**
@@ -211,7 +225,7 @@ export function createItemEditor<Data extends object>(
    * `baseData` count as the user's changes and are kept.
    */
   function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
-    const rebase = (data: Data) => mergeChanges(data, baseData, latest.data, groups)
+    const rebase = (data: Data) => mergeConcurrentChanges(data, baseData, latest.data, groups)
     const { draft } = store.getState()
     updateState({ saved: latest, draft: draft && rebase(draft) })
     options.onSavedChange?.(rebase)
@@ -233,7 +247,7 @@ export function createItemEditor<Data extends object>(
       // so save the newer changes, too.
       return saved || creation.data === draft ? savedItem : await save()
     } catch (failure) {
-      if (!saved || currentItem !== itemAtStart || !isNotFound(failure)) throw failure
+      if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
       updateState({ draft: store.getState().draft, saved: null })
       throw new Error('This has been deleted. Save again to keep it as a new one.', {
@@ -248,12 +262,12 @@ export function createItemEditor<Data extends object>(
       const isCurrent = latestOpening.start()
       const item = await loadSavedItem(id)
       if (!isCurrent()) return false
-      replaceItem(item.data, item)
+      replaceOpenItem(item.data, item)
       return true
     },
     start(data) {
       latestOpening.invalidate()
-      replaceItem(data, null)
+      replaceOpenItem(data, null)
     },
     change(part) {
       const { draft, saved } = store.getState()
@@ -282,19 +296,19 @@ export function createItemEditor<Data extends object>(
         rebaseDraft(latest, saved.data)
     },
     async remove(item) {
-      await removeItem({ ...item, kind }, scope, request)
-      if (store.getState().saved?.id === item.id) replaceItem(null, null)
+      await removeWorkspaceItem({ ...item, kind }, scope, request)
+      if (store.getState().saved?.id === item.id) replaceOpenItem(null, null)
     },
     close() {
       latestOpening.invalidate()
-      replaceItem(null, null)
+      replaceOpenItem(null, null)
     },
     recover() {
       const storedDraft = storage.readJson(draftKey, isStoredDraft<Data>)
       if (!storedDraft) return false
-      const item = readItem(storedDraft.saved)
+      const item = readWorkspaceItem(storedDraft.saved)
       const saved = item?.data ? { ...item, data: options.read(item.data) } : null
-      replaceItem(options.read(storedDraft.doc), saved, storedDraft.beginning)
+      replaceOpenItem(options.read(storedDraft.doc), saved, storedDraft.beginning)
       return true
     },
     createSameItemCheck() {
@@ -311,4 +325,4 @@ interface StoredDraft<Data> {
 }
 
 const isStoredDraft = <Data>(value: unknown): value is StoredDraft<Data> =>
-  isFields(value) && isFields(value['doc'])
+  isObjectWithFields(value) && isObjectWithFields(value['doc'])

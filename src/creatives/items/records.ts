@@ -1,4 +1,10 @@
-import { toFields, parseId, isFields, toText, type Fields } from '../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  parseNumericId,
+  isObjectWithFields,
+  toTextOrEmpty,
+  type Fields,
+} from '../../lib/read.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { readBrandAsset } from '../document/readBrandKit.ts'
 
@@ -42,22 +48,26 @@ export type SavedItem<Data> = CreativeWorkspaceItem<Data> & { data: Data }
  * Reads a saved item, such as a brand kit, from a response. Returns null if it has no ID, because
  * such an item can't be opened.
  */
-export function readItem(value: unknown): CreativeWorkspaceItem | null {
-  const item = toFields(value)
-  const id = parseId(item['id'])
+export function readWorkspaceItem(value: unknown): CreativeWorkspaceItem | null {
+  const item = toObjectOrEmpty(value)
+  const id = parseNumericId(item['id'])
   if (!id) return null
   const { data, library_assets, brand_thumbnail, reference_files, ...facts } = item
   return {
     ...facts,
     id,
-    kind: toText(item['kind']) as ItemKind,
-    name: toText(item['name'] ?? toFields(data)['name'] ?? toFields(data)['title']),
+    kind: toTextOrEmpty(item['kind']) as ItemKind,
+    name: toTextOrEmpty(
+      item['name'] ?? toObjectOrEmpty(data)['name'] ?? toObjectOrEmpty(data)['title'],
+    ),
     revision: Number(item['revision']) || 0,
-    ...(isFields(data) && { data }),
-    ...(isFields(brand_thumbnail) && { brand_thumbnail }),
+    ...(isObjectWithFields(data) && { data }),
+    ...(isObjectWithFields(brand_thumbnail) && { brand_thumbnail }),
     ...(Array.isArray(library_assets) && {
-      library_assets: library_assets.filter(isFields).map(readBrandAsset),
+      library_assets: library_assets.filter(isObjectWithFields).map(readBrandAsset),
     }),
-    ...(Array.isArray(reference_files) && { reference_files: reference_files.filter(isFields) }),
+    ...(Array.isArray(reference_files) && {
+      reference_files: reference_files.filter(isObjectWithFields),
+    }),
   }
 }

@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { creativesApi } from '../api.ts'
-import { createRequestIds } from '../requestIds.ts'
-import { readItem } from './records.ts'
+import { createRequestIdStore } from '../requestIds.ts'
+import { readWorkspaceItem } from './records.ts'
 import { updateItemLists } from './itemListUpdates.ts'
 
 /**
@@ -14,7 +14,7 @@ export async function saveTemplate(
   source: object | null,
   data: object,
 ): Promise<void> {
-  await createRequestIds(scope).send(
+  await createRequestIdStore(scope).send(
     slot,
     source,
     async (client_request_id) => {
@@ -24,7 +24,7 @@ export async function saveTemplate(
         { ...template, client_request_id },
         { takesLong: true },
       )
-      const item = readItem({ ...template, ...answer })
+      const item = readWorkspaceItem({ ...template, ...answer })
       if (!item) throw new Error('No saved template was verified.')
       updateItemLists(item)
       return item.id

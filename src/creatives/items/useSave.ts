@@ -1,12 +1,12 @@
 import type { ItemEditor } from './createItemEditor.ts'
-import { useItems } from './useItems.ts'
+import { useWorkspaceItems } from './useWorkspaceItems.ts'
 
 /**
  * Returns a function that saves the open item and then reloads the list of items, because only the
  * list contains the new thumbnail.
  */
 export function useSaveItem<Data>(editor: ItemEditor<Data>): ItemEditor<Data>['save'] {
-  const { reload } = useItems()
+  const { reload } = useWorkspaceItems()
   return async () => {
     const saved = await editor.save()
     void reload()

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   PlainList,
   ActionError,
   SearchField,
@@ -11,7 +11,7 @@ import {
 import { createSearchMatcher } from '../../lib/text.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
-import { getFontFamily } from '../render/lines.ts'
+import { getCssFontFamily } from '../render/lines.ts'
 import './font-picker.css'
 
 interface CreativeFontPickerProps {
@@ -38,8 +38,8 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const [limit, setLimit] = useState(PAGE_SIZE)
   const { run, busy, error } = useAction()
   const isDisabled = disabled || busy
-  const changeQuery = (next: string) => {
-    setQuery(next)
+  const changeQuery = (newQuery: string) => {
+    setQuery(newQuery)
     setLimit(PAGE_SIZE)
   }
   const selectFont = (family: string) => {
@@ -55,7 +55,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         field={field}
         value={value}
         disabled={isDisabled}
-        style={{ fontFamily: getFontFamily({ font: value }) }}
+        style={{ fontFamily: getCssFontFamily({ font: value }) }}
         onChange={selectFont}
         options={families.includes(value) ? families : [value, ...families]}
       />
@@ -68,7 +68,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         onChange={changeQuery}
       />
       {query.trim() && (
-        <FontResults
+        <FontSearchResults
           label={label}
           value={value}
           limit={limit}
@@ -79,7 +79,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
           onClear={() => changeQuery('')}
         />
       )}
-      {busy && <Hint role="status">Loading font…</Hint>}
+      {busy && <HintText role="status">Loading font…</HintText>}
       <ActionError>{error}</ActionError>
     </div>
   )
@@ -100,15 +100,15 @@ interface FontResultsProps extends Pick<CreativeFontPickerProps, 'label' | 'valu
   onClear: () => void
 }
 
-function FontResults(props: FontResultsProps) {
+function FontSearchResults(props: FontResultsProps) {
   const { label, value, matches, limit, disabled, onChoose, onShowMore, onClear } = props
   return (
     <div role="group" aria-label={`${label} search results`}>
-      <Hint role="status">
+      <HintText role="status">
         {matches.length === 0
           ? 'No matching fonts. Try a different name.'
           : `${matches.length} matching ${matches.length === 1 ? 'font' : 'fonts'} · choose below`}
-      </Hint>
+      </HintText>
       <PlainList>
         {matches.slice(0, limit).map(({ family, category }) => (
           <li key={family}>
@@ -118,7 +118,7 @@ function FontResults(props: FontResultsProps) {
               disabled={disabled}
               onClick={() => onChoose(family)}
             >
-              <span style={{ fontFamily: getFontFamily({ font: family }) }}>{family}</span>
+              <span style={{ fontFamily: getCssFontFamily({ font: family }) }}>{family}</span>
               <small>{category}</small>
             </button>
           </li>

@@ -1,8 +1,15 @@
 import type { ReactElement, ReactNode } from 'react'
-import { Cards, EmptyState, Hint, List, ListEnd, ListStates } from '../../kit/ui/index.ts'
+import {
+  Cards,
+  EmptyState,
+  HintText,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+} from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
-import type { Library } from './useLibrary.ts'
+import type { Library } from './useFilteredLibrary.ts'
 
 interface CreativeLibraryProps<Item> {
   library: Library<Item>
@@ -51,7 +58,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           count={found.length}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={load}
         count={found.length}
         shape="cards"
@@ -76,9 +83,9 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
             {entries}
           </List>
         )}
-        <ListEnd list={growingList} />
-        {note && <Hint>{note}</Hint>}
-      </ListStates>
+        <LoadMoreAtListEnd list={growingList} />
+        {note && <HintText>{note}</HintText>}
+      </ListStatusMessages>
     </>
   )
 }

@@ -7,7 +7,7 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import './library-toolbar.css'
 
 interface CreativeLibraryToolbarProps {
@@ -43,11 +43,12 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
         <span
           role="status"
           // Don't announce the number of matches to screen readers while the user types, because
-          // `ListStates` already does.
+          // `ListStatusMessages` already does.
           aria-live={searchText && !refreshed ? 'off' : undefined}
           data-quiet={refreshed || searchText ? undefined : ''}
         >
-          {refreshed ?? plural(count, 'match', 'matches') + (searchText && ` for “${searchText}”`)}
+          {refreshed ??
+            formatCountWithNoun(count, 'match', 'matches') + (searchText && ` for “${searchText}”`)}
         </span>
         <ViewSwitch label={`${label} view`} view={view} onChange={onView} />
         {onRefresh && (

@@ -1,5 +1,10 @@
 import type { CSSProperties, ReactNode } from 'react'
-import { ResizeEdge, Section, useElementWidth, useStoredWidth } from '../../kit/ui/index.ts'
+import {
+  ResizeHandle,
+  Section,
+  useElementWidth,
+  useResizableStoredWidth,
+} from '../../kit/ui/index.ts'
 import './resizable-inspector.css'
 
 interface ResizableInspectorProps {
@@ -44,7 +49,7 @@ export function ResizableInspector(props: ResizableInspectorProps) {
     min: Math.min(PREFERRED_MIN_WIDTH, maxWidth),
     max: maxWidth,
   }
-  const { width, ...edge } = useStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
+  const { width, ...edge } = useResizableStoredWidth(`qv_creative_inspector_width_${scope}`, limits)
   const [work, inspector] = children
   const isBelow = container.width < (title ? MIN_COLLAPSIBLE_SPLIT_WIDTH : MIN_SPLIT_WIDTH)
   return (
@@ -58,7 +63,7 @@ export function ResizableInspector(props: ResizableInspectorProps) {
         <div role="group" aria-label={label}>
           <div>{isBelow && title ? <Section title={title}>{inspector}</Section> : inspector}</div>
           {!isBelow && (
-            <ResizeEdge
+            <ResizeHandle
               label={`Resize ${label.toLowerCase()}`}
               width={width}
               {...limits}

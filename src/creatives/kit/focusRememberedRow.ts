@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
-import { createControlFinder, canMoveFocus } from '../../kit/ui/index.ts'
+import { createControlFinder, isFocusLostOrFallback } from '../../kit/ui/index.ts'
 
 /** Finds the row or card of the item that the user has opened, to return the focus to it later. */
 let findRow: (() => HTMLElement | undefined) | null = null
@@ -16,7 +16,7 @@ export function rememberFocusedRow(): void {
  */
 export function useFocusOnOpen(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    if (findRow && canMoveFocus()) container.current?.focus({ preventScroll: true })
+    if (findRow && isFocusLostOrFallback()) container.current?.focus({ preventScroll: true })
   }, [container])
 }
 
@@ -36,7 +36,7 @@ export function focusRememberedRow(): void {
 export function useReturnFocusToRow(isListReady = true): void {
   useLayoutEffect(() => {
     if (!isListReady) return
-    if (canMoveFocus()) focusRememberedRow()
+    if (isFocusLostOrFallback()) focusRememberedRow()
     findRow = null
   }, [isListReady])
 }

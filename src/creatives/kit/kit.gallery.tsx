@@ -14,7 +14,7 @@ import { useFitWidth } from './useFitWidth.ts'
 const PAPER = { aspectRatio: '4 / 3', background: 'white', color: 'black', border: '1px solid' }
 const DESIGNS = ['Spring roof check', 'Storm season', 'Yard sign']
 
-function Artboard() {
+function FitWidthExample() {
   const box = useRef<HTMLDivElement>(null)
   const width = useFitWidth(box, 4, 3)
   return (
@@ -96,7 +96,7 @@ export default {
     'Work and controls': () => (
       <div style={{ height: 260 }}>
         <ResizableInspector scope="gallery">
-          <Artboard />
+          <FitWidthExample />
           <p>Position, size and colors</p>
         </ResizableInspector>
       </div>

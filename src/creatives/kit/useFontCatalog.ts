@@ -1,6 +1,6 @@
 import { SYSTEM_FONT_CATALOG, type FontCatalogEntry } from '../document/fonts.ts'
-import { useWorkspace } from '../items/useItems.ts'
+import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
 
 /** Returns the font families that designs can use. */
 export const useFontCatalog = (): readonly FontCatalogEntry[] =>
-  useWorkspace().data?.fonts ?? SYSTEM_FONT_CATALOG
+  useCreativeWorkspace().data?.fonts ?? SYSTEM_FONT_CATALOG

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
+import { useMediaFile, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { VideoPosterFrame } from './VideoPosterFrame.tsx'
 import './thumbnails.css'
@@ -29,7 +29,7 @@ interface PictureThumbProps {
 function PictureThumb({ fileId, label, isPicture }: PictureThumbProps) {
   const container = useRef<HTMLSpanElement>(null)
   const isVisible = useHasBeenVisible(container)
-  const { src } = useMedia(path`/api/files/${fileId}/preview`, {
+  const { src } = useMediaFile(path`/api/files/${fileId}/preview`, {
     accept: 'image/*',
     limit: MAX_BYTES,
     loadsInBrowser: true,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Button, Notice, useMedia } from '../../kit/ui/index.ts'
-import { isNativeShell } from '../../lib/session.ts'
+import { Button, Notice, useMediaFile } from '../../kit/ui/index.ts'
+import { isNativeApp } from '../../lib/session.ts'
 import { path } from '../../lib/urls.ts'
 import {
   restrictPlaybackToClip,
@@ -34,7 +34,7 @@ interface StudioMediaPlayerProps {
 
 /** Displays a stored picture, or plays a stored video or recording. */
 export const StudioMediaPlayer = (props: StudioMediaPlayerProps) => (
-  <Player key={`${props.kind} ${props.fileId}`} {...props} />
+  <MediaPlayerContent key={`${props.kind} ${props.fileId}`} {...props} />
 )
 
 const MB = 1024 ** 2
@@ -52,18 +52,18 @@ const MESSAGES = {
   unusable: NO_MEDIA,
 }
 
-function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
+function MediaPlayerContent({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
   // The phone app has to load the whole file before it can play. That uses mobile data, so wait
   // until the user asks for it.
-  const [isRequested, setRequested] = useState(kind === 'image' || !isNativeShell())
+  const [isRequested, setRequested] = useState(kind === 'image' || !isNativeApp())
   const [isBroken, setBroken] = useState(false)
-  const { src, error, retry } = useMedia(path`/api/files/${fileId}/preview`, {
+  const { src, error, retry } = useMediaFile(path`/api/files/${fileId}/preview`, {
     accept: `${kind}/*`,
     limit: LIMITS[kind],
     messages: MESSAGES,
     enabled: isRequested,
   })
-  const player = usePlayback({ src, ...playback })
+  const player = useMediaPlayback({ src, ...playback })
 
   if (isBroken || error)
     return (
@@ -104,7 +104,7 @@ type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'shouldPla
  * Controls the playback of a media file: seeks to the requested position, or plays only the
  * requested part of the file.
  */
-function usePlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback) {
+function useMediaPlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const notifyPlayer = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
   useEffect(() => {

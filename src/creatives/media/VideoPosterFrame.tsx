@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
+import { useMediaFile, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import './thumbnails.css'
 
@@ -20,7 +20,7 @@ export function VideoPosterFrame({ fileId, time = 0.5, label }: VideoPosterFrame
   const isVisible = useHasBeenVisible(container)
   const second = Math.min(LAST_FRAME_S, Math.max(0, time)).toFixed(1)
   const address = `${path`/api/creatives/videos/assets/${fileId}/poster`}?at=${second}`
-  const { src } = useMedia(address, {
+  const { src } = useMediaFile(address, {
     accept: 'image/jpeg',
     limit: MB,
     loadsInBrowser: true,

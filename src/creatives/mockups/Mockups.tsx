@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { Hint } from '../../kit/ui/index.ts'
+import { HintText } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useTabTarget, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
@@ -26,7 +26,7 @@ export default function Mockups({ isShown }: TabProps) {
   return (
     <>
       {isShown && isBlocked && (
-        <Hint>Save or discard your open design draft before changing a prototype.</Hint>
+        <HintText>Save or discard your open design draft before changing a prototype.</HintText>
       )}
       {isSitesOpen && (
         // This view stays mounted while it is hidden, so that the user finds it unchanged when they

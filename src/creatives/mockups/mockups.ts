@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import { runNamedWork } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -11,12 +11,12 @@ import {
   record,
   text,
   textId,
-  toText,
+  toTextOrEmpty,
   type Read,
 } from '../../lib/read.ts'
 import { canOrderStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
-import { createRequestIds } from '../requestIds.ts'
+import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriter, sendWrite, writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
 import { loadDesign, readSaveResponse } from '../designs/session/saving.ts'
@@ -88,15 +88,15 @@ interface MockupRequestOptions {
  * Returns the name under which the generation of a mockup's new version is tracked while it's
  * running. The text in which the user describes the changes is stored under the same name.
  */
-export const getChangesKey = (id: number) => `mockup changes ${id}` as const
+export const getMockupChangesKey = (id: number) => `mockup changes ${id}` as const
 
 /**
  * Returns the name under which creating a mockup from a design is tracked while it's running. The
  * mockup has no ID yet, so the name contains the ID of the design.
  */
-export const getNewMockupKey = (designId: number) => `new mockup ${designId}` as const
+export const getMockupCreationKey = (designId: number) => `new mockup ${designId}` as const
 
-export const isNewMockupKey = (key: string): boolean => key.startsWith('new mockup ')
+export const isMockupCreationKey = (key: string): boolean => key.startsWith('new mockup ')
 
 /**
  * Sends the requests that generate mockups, which costs money. Clicking again resends the request
@@ -109,15 +109,15 @@ const mockupWrites = createRetryableWriter(creativesApi, {
   shouldKeepId: canOrderStillComplete,
 })
 
-const designRequestIds = createRequestIds('mockups')
+const designRequestIds = createRequestIdStore('mockups')
 
 /** Sends a request that creates or changes a mockup. The service keeps all of its versions. */
 export function sendMockupRequest(request: PrototypeRequest, options: MockupRequestOptions) {
-  const write = createMockupWrite(request, options)
+  const write = buildMockupRequest(request, options)
   // Only requests to generate a mockup take long and cost money, so only they need to be tracked
   // and safe to retry.
   if (request.action !== 'generate' || !options.design) return writeOnce.add(write)
-  return runNamedWork(getChangesKey(options.design.id), () => mockupWrites.add(write))
+  return runNamedWork(getMockupChangesKey(options.design.id), () => mockupWrites.add(write))
 }
 
 /**
@@ -128,15 +128,15 @@ export const createMockupFromDesign = (
   { id, revision }: Saved,
   options: Omit<MockupRequestOptions, 'design'>,
 ) =>
-  runNamedWork(getNewMockupKey(id), async () => {
+  runNamedWork(getMockupCreationKey(id), async () => {
     const prototypeRequest = { action: 'generate', source_design_id: id, source_revision: revision }
-    const write = createMockupWrite(prototypeRequest, { ...options, design: null })
+    const write = buildMockupRequest(prototypeRequest, { ...options, design: null })
     const slot = `${id}`
     const createMockup = () =>
       designRequestIds.send(slot, revision, (request) => sendWrite(write, request))
     const isFirst = !designRequestIds.has(slot)
     const mockup = await createMockup()
-    if (isFirst || !(await isArchived(mockup.design))) return mockup
+    if (isFirst || !(await isDesignArchived(mockup.design))) return mockup
     designRequestIds.release(slot)
     return createMockup()
   })
@@ -145,13 +145,13 @@ export const createMockupFromDesign = (
  * Returns whether the mockup is archived, or false if it can't be loaded. In that case, the user
  * sees the error when the mockup opens.
  */
-const isArchived = ({ id }: Saved): Promise<boolean> =>
+const isDesignArchived = ({ id }: Saved): Promise<boolean> =>
   loadDesign(id).then(
     ({ archived }) => archived,
     () => false,
   )
 
-function createMockupWrite(prototype_request: object, options: MockupRequestOptions) {
+function buildMockupRequest(prototype_request: object, options: MockupRequestOptions) {
   const { design, title, selected_model, thread_id } = options
   const body = {
     ...(design && { design_id: design.id, expected_revision: design.revision }),
@@ -168,10 +168,10 @@ function createMockupWrite(prototype_request: object, options: MockupRequestOpti
     // and adds the status from the service to the error.
     isSuccess: () => true,
     read(answer: object) {
-      const fields = toFields(answer)
+      const fields = toObjectOrEmpty(answer)
       if (!fields['design'])
         throw new RequestError(
-          toText(fields['message']) || 'No saved prototype was returned.',
+          toTextOrEmpty(fields['message']) || 'No saved prototype was returned.',
           'json',
           0,
           fields,

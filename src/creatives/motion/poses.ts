@@ -41,7 +41,7 @@ export type CustomAnimation = Required<Omit<ItemAnimation, 'from' | 'to'>> &
  * Returns the default values for the custom animation of an object. `seconds` is the duration of
  * its scene.
  */
-export const createCustomAnimation = (seconds: number): CustomAnimation => ({
+export const getDefaultCustomAnimation = (seconds: number): CustomAnimation => ({
   mode: 'custom',
   enter: 'fade',
   exit: 'none',
@@ -65,16 +65,17 @@ export function resolveItemAnimation(
   motion: Motion,
 ): CustomAnimation | null {
   const seconds = sceneSeconds(page, motion)
-  const stillAnimation: CustomAnimation = { ...createCustomAnimation(seconds), mode: 'still' }
+  const stillAnimation: CustomAnimation = { ...getDefaultCustomAnimation(seconds), mode: 'still' }
   if (ownAnimation?.mode === 'still') return stillAnimation
-  if (ownAnimation?.mode === 'custom') return { ...createCustomAnimation(seconds), ...ownAnimation }
+  if (ownAnimation?.mode === 'custom')
+    return { ...getDefaultCustomAnimation(seconds), ...ownAnimation }
   if (!page.animation) return null
   const { preset, phase, duration, stagger } = { ...defaultPageAnimation(), ...page.animation }
   if (preset === 'none' || locked) return stillAnimation
   const before = page.elements.slice(0, index).filter((element) => !element.locked).length
   const start = Math.min(0.45 * seconds, before * stagger)
   return {
-    ...createCustomAnimation(seconds),
+    ...getDefaultCustomAnimation(seconds),
     start,
     duration: Math.min(duration, (seconds - start) / 2),
     enter: phase === 'out' ? 'none' : getEntranceEffect(preset, type === 'text'),
@@ -135,13 +136,13 @@ export function itemMotionFrame(
   sceneTime: number,
 ): Pose {
   const animation = resolveItemAnimation(object, index, page, motion)
-  if (!animation) return getDefaultPose(object, page, motion, sceneTime)
+  if (!animation) return getDefaultEffectPose(object, page, motion, sceneTime)
   if (animation.mode === 'still') return REST_POSE
   const { enter, exit, start, end, duration, easing } = animation
   if (sceneTime < start || sceneTime >= end) return { ...REST_POSE, opacity: 0 }
   const fade = Math.min(duration, (end - start) / 2)
-  const getEasedProgress = (since: number, length: number) =>
-    easeProgress(length > 0 ? clamp(since / length, 0, 1) : 1, easing)
+  const getEasedProgress = (elapsed: number, effectSeconds: number) =>
+    easeProgress(effectSeconds > 0 ? clamp(elapsed / effectSeconds, 0, 1) : 1, easing)
   const entrancePose = motionEffectPose(
     enter,
     1 - getEasedProgress(sceneTime - start, fade),
@@ -174,7 +175,7 @@ const TEXT_SECONDS = 0.55
  * Returns how an object looks at one moment on a page without an animation style: texts rise, and
  * pictures grow within their box.
  */
-function getDefaultPose(
+function getDefaultEffectPose(
   { type, rotation = 0 }: DesignElement,
   page: DesignPage,
   motion: Motion,
@@ -199,16 +200,16 @@ function getDefaultPose(
 }
 
 /**
- * Returns the visible lines of a text during the typewriter effect. `share` is the part that has
+ * Returns the visible lines of a text during the typewriter effect. `visibleShare` is the part that has
  * been typed, from 0 to 1.
  */
 export function typewriterLines(
   { text, text_lines }: Pick<TextElement, 'text' | 'text_lines'>,
-  share: number,
+  visibleShare: number,
 ): string[] {
   const lines = (text_lines ?? text.split('\n')).map((line) => Array.from(line))
   const letters = lines.reduce((sum, line) => sum + line.length, 0)
-  let remainingLetters = Math.floor(letters * clamp(share, 0, 1))
+  let remainingLetters = Math.floor(letters * clamp(visibleShare, 0, 1))
   return lines.map((line) => {
     const typed = line.slice(0, remainingLetters).join('')
     remainingLetters = Math.max(0, remainingLetters - line.length)

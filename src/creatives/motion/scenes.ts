@@ -74,11 +74,11 @@ export function sceneAtTime(
     length,
     offset,
     total,
-    ...getTransition(index, sceneTime, motion, width),
+    ...getSceneTransition(index, sceneTime, motion, width),
   }
 }
 
-function getTransition(index: number, sceneTime: number, motion: Motion, width: number) {
+function getSceneTransition(index: number, sceneTime: number, motion: Motion, width: number) {
   const { transition } = motion ?? DEFAULT_MOTION
   const progress = clamp(sceneTime / TRANSITION_SECONDS, 0, 1)
   const hasPrevious = index > 0
@@ -89,5 +89,5 @@ function getTransition(index: number, sceneTime: number, motion: Motion, width: 
   }
 }
 
-export const clamp = (value: number, least: number, most: number): number =>
-  Math.max(least, Math.min(most, value))
+export const clamp = (value: number, min: number, max: number): number =>
+  Math.max(min, Math.min(max, value))

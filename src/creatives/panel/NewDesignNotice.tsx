@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { results } from '../results.ts'
-import { useNewResult } from '../useNewResult.ts'
-import { useDesign, useStudio, useStudioCore } from './useStudio.ts'
+import { useNewlyCreatedItem } from '../useNewlyCreatedItem.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from './useStudio.ts'
 import './new-design.css'
 
 /**
@@ -13,9 +13,9 @@ import './new-design.css'
 export function NewDesignNotice() {
   const { scope, busy, openDesign } = useStudio()
   const core = useStudioCore()
-  const openId = useDesign(({ saved }) => saved?.id)
+  const openId = useOpenDesignState(({ saved }) => saved?.id)
   const isUnsaved = useStore(core, () => core.isUnsaved())
-  const { result, dismiss } = useNewResult('creative_design', scope, openId)
+  const { result, dismiss } = useNewlyCreatedItem('creative_design', scope, openId)
 
   const openNewDesign = async (id: number) => {
     // A clickable mockup opens in its own tab. `openId` then doesn't change, so dismiss the notice

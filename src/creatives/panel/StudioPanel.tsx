@@ -14,18 +14,18 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
-  useValueBetweenClicks,
+  useValueUpdatedBetweenClicks,
   useIsPhone,
   useToast,
   type ShowToast,
 } from '../../kit/ui/index.ts'
-import { useKeepDesignsLoaded } from '../designs/library/useDesigns.ts'
-import { recoverDesign } from '../designs/openings/recovery.tsx'
-import { useWorkspace } from '../items/useItems.ts'
-import { useNewestInstance } from '../items/useNewestInstance.ts'
-import { createStudio, isStudioBusy } from './createStudio.ts'
+import { useKeepDesignsLoaded } from '../designs/library/useDesignList.ts'
+import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
+import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
+import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
+import { createStudioCore, isStudioBusy } from './createStudioCore.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'
-import { getSupportedTabs } from './registered.ts'
+import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
@@ -60,11 +60,13 @@ let stopDraftWarning = () => {}
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
   const toast = useToastOrAlert()
-  const [core] = useState(() => createStudio({ tabs: getSupportedTabs(), scope, toast }))
-  useNewestInstance(`studio ${scope}`, core)
+  const [core] = useState(() =>
+    createStudioCore({ tabs: getSupportedCreativesTabs(), scope, toast }),
+  )
+  useNewestEditorInstance(`studio ${scope}`, core)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const { tab, visited, tabStatuses, isDraftAtRisk } = useStore(core)
-  const isWarned = useValueBetweenClicks(isDraftAtRisk)
+  const isWarned = useValueUpdatedBetweenClicks(isDraftAtRisk)
   const unsavedInput = use(UnsavedInputContext)
   const isPhone = useIsPhone()
   const isBusy = isStudioBusy(tabStatuses)
@@ -72,7 +74,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
   // Load the data that most tabs need, so that it is available as soon as a tab is opened or a
   // design is closed.
-  useWorkspace()
+  useCreativeWorkspace()
   useKeepDesignsLoaded()
   useEffect(() => {
     stopDraftWarning()
@@ -83,7 +85,7 @@ export default function StudioPanel(props: StudioPanelProps) {
     }
   }, [core])
   useEffect(() => {
-    void recoverDesign(core)
+    void recoverUnsavedDesign(core)
     window.addEventListener('pagehide', core.writeDraft)
     return () => {
       window.removeEventListener('pagehide', core.writeDraft)

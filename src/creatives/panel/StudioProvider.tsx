@@ -2,7 +2,7 @@ import { useMemo, type ReactNode } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { leaveDesign, openDesign, startEditableLayout } from '../designs/openings/openings.ts'
-import type { StudioCore } from './createStudio.ts'
+import type { StudioCore } from './createStudioCore.ts'
 import { StudioContext, type Studio } from './useStudio.ts'
 
 interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model'> {

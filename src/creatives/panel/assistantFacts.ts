@@ -1,13 +1,13 @@
 import type { Fields } from '../../lib/read.ts'
-import { getLastExport } from '../designs/download/exports.ts'
+import { getLastExportIfCurrent } from '../designs/download/exports.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
-import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
+import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 
 /**
  * Returns the IDs of the open design and of what the user has selected in it. The assistant's tools
  * need them.
  */
-export function describeSelection(state: OpenDesign): Fields {
+export function describeDesignSelection(state: OpenDesign): Fields {
   const { document, saved, viewedVersion, page } = state
   if (!document) return {}
   const { project_id, company_id } = viewedVersion?.document ?? document
@@ -15,7 +15,7 @@ export function describeSelection(state: OpenDesign): Fields {
     design_id: saved?.id,
     revision: viewedVersion?.revision ?? saved?.revision,
     ...(!viewedVersion && {
-      object_id: getPrimaryObject(state)?.id,
+      object_id: getLastSelectedObject(state)?.id,
       page,
       page_title: getCurrentPage(state)?.title,
     }),
@@ -34,20 +34,20 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
         title: state.viewedVersion.document.title,
         historical_revision: state.viewedVersion.revision,
       }
-    : describeDraft(state)
+    : describeDraftForAssistant(state)
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes.
  * `workspace` contains what another tab has reported to the assistant.
  */
-export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
+export function describeDraftForAssistant(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state
   const toJson = (value: unknown) => JSON.stringify(value ?? null)
   const workspaceJson = workspace ? JSON.stringify(workspace) : null
   const page = getCurrentPage(state)
   if (!document || !page) return { workspace: workspaceJson }
-  const object = getPrimaryObject(state)
-  const file = getLastExport(state)
+  const object = getLastSelectedObject(state)
+  const file = getLastExportIfCurrent(state)
   const { title, motion, questionnaire, brand } = document
   return {
     motion: motion ? toJson(motion) : null,

@@ -1,20 +1,20 @@
 import { useEffect } from 'react'
 import {
-  useReloadOn,
+  useReloadOnResourceChange,
   usePanelAdapter,
   usePanelTabRequests,
   type PanelFacts,
 } from '../../kit/context/index.ts'
-import { registerReload, useStore } from '../../kit/data/index.ts'
+import { registerListReload, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
-import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
+import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
-  describeDraft,
-  describeSelection,
+  describeDraftForAssistant,
+  describeDesignSelection,
   describeDisplayedDesign,
   describeUnsavedDocument,
 } from './assistantFacts.ts'
-import { isStudioBusy, type StudioCore } from './createStudio.ts'
+import { isStudioBusy, type StudioCore } from './createStudioCore.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
@@ -35,7 +35,7 @@ export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): 
     saved: state.saved,
     page: state.page,
     title: getCurrentPage(state)?.title,
-    object: getPrimaryObject(state)?.id,
+    object: getLastSelectedObject(state)?.id,
   }))
   const loading = isStudioBusy(tabStatuses)
   const isDesignsTab = tab === 'Designs'
@@ -43,12 +43,12 @@ export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): 
   const tabFacts = reportedFacts[tab]
   const facts: PanelFacts = {
     view: isDesignsTab && isDesignOpen ? view : tab,
-    selected: { ...(isDesignsTab && describeSelection(state)), ...tabFacts },
+    selected: { ...(isDesignsTab && describeDesignSelection(state)), ...tabFacts },
     get draft() {
       const now = studio.design.getState()
       return isDesignsTab
         ? describeDisplayedDesign(now)
-        : describeDraft(now, studio.getReportedValues(tab))
+        : describeDraftForAssistant(now, studio.getReportedValues(tab))
     },
     visualDraft: () =>
       isDesignsTab && !studio.isBusy() ? describeUnsavedDocument(studio.design.getState()) : null,
@@ -57,8 +57,10 @@ export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): 
     guidance: CREATIVES_PANEL_GUIDANCE,
   }
   usePanelAdapter(SELF_REPORTING_TABS.includes(tab) ? {} : facts)
-  useReloadOn(['creatives'], (isStillValid) => refreshOpenDesign(studio, isStillValid))
-  useEffect(() => registerReload(() => refreshOpenDesign(studio, () => true)), [studio])
+  useReloadOnResourceChange(['creatives'], (isStillValid) =>
+    refreshOpenDesign(studio, isStillValid),
+  )
+  useEffect(() => registerListReload(() => refreshOpenDesign(studio, () => true)), [studio])
   const isRetained = isDesignOpen && !isDesignsTab
   const { id: design_id, revision } = state.saved ?? {}
   usePanelAdapter(

@@ -4,7 +4,7 @@ import type { OwnHost } from '../../kit/panels/index.ts'
 import type { OpenOptions } from '../designs/openings/openings.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import type { CreativeDocument } from '../document/records.ts'
-import type { StudioCore } from './createStudio.ts'
+import type { StudioCore } from './createStudioCore.ts'
 import type { TabTargets } from './defineTab.ts'
 
 /** Values and functions of the Creatives panel that its tabs and their sections can use. */
@@ -64,10 +64,10 @@ export const useStudioCore = (): StudioCore => useStudioContext().core
 
 /**
  * Returns a part of the open design's state. Example:
- * `useDesign(({ document }) => document?.title)`.
+ * `useOpenDesignState(({ document }) => document?.title)`.
  */
-export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
-  useStore(useStudioContext().core.design, pick)
+export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picked): Picked =>
+  useStore(useStudioContext().core.design, select)
 
 /**
  * Calls `onTarget` when another tab asks this one to show something, once for each request.

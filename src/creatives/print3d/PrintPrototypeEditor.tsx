@@ -5,14 +5,14 @@ import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './createPrintEditor.ts'
 import { newCadDocument } from './prototype.ts'
 import type { ImportActions } from './PrintStudio.tsx'
-import { DesignStage } from './stages/DesignStage.tsx'
-import { ModelStage } from './stages/ModelStage.tsx'
-import { PrinterStage } from './stages/PrinterStage.tsx'
-import { ReferencesStage } from './stages/ReferencesStage.tsx'
+import { PrototypeDesignStage } from './stages/PrototypeDesignStage.tsx'
+import { PrototypeModelStage } from './stages/PrototypeModelStage.tsx'
+import { PrototypePrinterStage } from './stages/PrototypePrinterStage.tsx'
+import { PrototypeReferencesStage } from './stages/PrototypeReferencesStage.tsx'
 import { useModelJobs } from './useModelJobs.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from './usePrintEditor.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
-import { VersionsList } from './versions/VersionsList.tsx'
+import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
 
 /**
  * Editor for the open 3D prototype, with a tab for each stage, such as "Design" or "Create STL".
@@ -124,14 +124,14 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         // This element is focused when a button in another stage opens this one. Screen readers
         // then announce the name of the stage.
         <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
-          {stage === 'Design' && <DesignStage />}
-          {stage === 'References & mockups' && <ReferencesStage />}
-          {stage === 'Create STL' && <ModelStage imports={imports} jobs={jobs} />}
-          {stage === 'Printer preferences' && <PrinterStage />}
+          {stage === 'Design' && <PrototypeDesignStage />}
+          {stage === 'References & mockups' && <PrototypeReferencesStage />}
+          {stage === 'Create STL' && <PrototypeModelStage imports={imports} jobs={jobs} />}
+          {stage === 'Printer preferences' && <PrototypePrinterStage />}
         </div>
       )}
       {stage === 'Versions' && saved && (
-        <VersionsList
+        <PrototypeVersionsList
           key={`versions ${saved.id} ${saved.revision}`}
           id={saved.id}
           onRestore={(revision, data) => {

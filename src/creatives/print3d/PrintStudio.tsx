@@ -7,21 +7,21 @@ import {
   ModalDialog,
   SelectField,
 } from '../../kit/ui/index.ts'
-import { useItemRefresh } from '../items/useItemRefresh.ts'
-import { useNewestInstance } from '../items/useNewestInstance.ts'
+import { useRefreshItemOnChange } from '../items/useRefreshItemOnChange.ts'
+import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
+import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import {
-  importStoredFile,
-  importFileFromDevice,
+  importPrototypeFromFiles,
+  importPrototypeFromDevice,
   type ImportResult,
   type ModelChoice,
 } from './actions.ts'
 import { createPrintEditor } from './createPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
 import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
-import { PrintLibrary } from './PrintLibrary.tsx'
+import { PrototypeLibrary } from './PrototypeLibrary.tsx'
 import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
 import './print3d.css'
@@ -29,23 +29,23 @@ import './print3d.css'
 /** The tab for creating objects for 3D printing, from an idea or a picture to the model. */
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, toast } = useStudio()
-  const run = useExclusiveRun('3D & Print')
+  const run = useExclusiveTabAction('3D & Print')
   const [printEditor] = useState(() => createPrintEditor(scope))
-  const getNewestPrintEditor = useNewestInstance(`cad ${scope}`, printEditor)
+  const getNewestPrintEditor = useNewestEditorInstance(`cad ${scope}`, printEditor)
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
   useEffect(() => {
     if (printEditor.recover())
       toast('Recovered your prototype draft. Save or discard it before export.')
   }, [printEditor, toast])
-  useItemRefresh(printEditor.editor, isShown)
+  useRefreshItemOnChange(printEditor.editor, isShown)
 
   const confirmDiscard = () =>
     !getNewestPrintEditor().editor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
   const confirmedDraft = useRef<Prototype | null>(null)
   const getDraft = () => getNewestPrintEditor().editor.store.getState().draft
-  const confirmReplace = () => {
+  const confirmReplacePrototype = () => {
     confirmedDraft.current = getDraft()
     return confirmDiscard()
   }
@@ -72,17 +72,18 @@ export default function PrintStudio({ isShown }: TabProps) {
       )
     })
   const imports = {
-    confirmReplace,
-    upload: ([file]: readonly File[]) => file && importPrototype(() => importFileFromDevice(file)),
+    confirmReplace: confirmReplacePrototype,
+    upload: ([file]: readonly File[]) =>
+      file && importPrototype(() => importPrototypeFromDevice(file)),
     pick() {
-      if (confirmReplace()) setPicking(true)
+      if (confirmReplacePrototype()) setPicking(true)
     },
   }
   return (
     <PrintEditorContext value={{ ...printEditor, run, confirmDiscard }}>
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
-          <PrintWorkspace imports={imports} />
+          <PrototypeEditorOrLibrary imports={imports} />
           <PrototypeAssistantContext />
         </section>
       )}
@@ -93,14 +94,14 @@ export default function PrintStudio({ isShown }: TabProps) {
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)
-          importPrototype(() => importStoredFile(id))
+          importPrototype(() => importPrototypeFromFiles(id))
         }}
       />
       {choice && (
         <ZipModelDialog
           choice={choice}
           onClose={() => setChoice(null)}
-          onImport={(entry) => importPrototype(() => importStoredFile(choice.file, entry))}
+          onImport={(entry) => importPrototype(() => importPrototypeFromFiles(choice.file, entry))}
         />
       )}
     </PrintEditorContext>
@@ -114,9 +115,13 @@ export interface ImportActions {
   pick: () => void
 }
 
-function PrintWorkspace({ imports }: { imports: ImportActions }) {
+function PrototypeEditorOrLibrary({ imports }: { imports: ImportActions }) {
   const isOpen = usePrintState(({ draft }) => draft !== null)
-  return isOpen ? <PrintPrototypeEditor imports={imports} /> : <PrintLibrary imports={imports} />
+  return isOpen ? (
+    <PrintPrototypeEditor imports={imports} />
+  ) : (
+    <PrototypeLibrary imports={imports} />
+  )
 }
 
 /**

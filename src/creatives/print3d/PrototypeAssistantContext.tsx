@@ -1,8 +1,8 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
-import { isConcept, newCadDocument } from './prototype.ts'
-import { useMesh } from './useMesh.ts'
+import { isConceptWithoutModel, newCadDocument } from './prototype.ts'
+import { usePreviewMesh } from './usePreviewMesh.ts'
 import { usePrintSession, usePrintState } from './usePrintEditor.ts'
 
 const EMPTY_PROTOTYPE = newCadDocument()
@@ -12,7 +12,10 @@ export function PrototypeAssistantContext() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)
   const { stage, exported } = usePrintSession((session) => session)
-  const { mesh, loading } = useMesh(draft ?? EMPTY_PROTOTYPE, draft !== null && !isConcept(draft))
+  const { mesh, loading } = usePreviewMesh(
+    draft ?? EMPTY_PROTOTYPE,
+    draft !== null && !isConceptWithoutModel(draft),
+  )
   usePanelAdapter({
     view: draft ? `3D Printing · ${stage}` : '3D Printing',
     selected: {

@@ -1,9 +1,9 @@
 import { getUploadPolicy, uploadToMyFiles, validateUploadFiles } from '../../files/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { parseFields } from '../../lib/read.ts'
+import { parseJsonObjectOrNull } from '../../lib/read.ts'
 import { canOrderStillComplete } from '../../lib/retryIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
-import { checkPrototypeBackup, importModel, NO_BACKUP } from './requests.ts'
+import { checkPrototypeBackup, importStoredModel, NO_BACKUP } from './requests.ts'
 
 const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
@@ -21,13 +21,13 @@ export type ImportResult = { prototype: Prototype; isModel: boolean } | ModelCho
  * Imports a file from the user's device: a 3D model, an archive of models, or a backup of a
  * prototype.
  */
-export async function importFileFromDevice(file: File): Promise<ImportResult> {
+export async function importPrototypeFromDevice(file: File): Promise<ImportResult> {
   if (!MODEL_FILE.test(file.name)) {
     if (file.size > MAX_BACKUP_BYTES)
       throw new Error(
         'Prototype settings backups support up to 1 MB. Upload an STL for model geometry.',
       )
-    const backup = parseFields(await file.text())
+    const backup = parseJsonObjectOrNull(await file.text())
     if (!backup) throw new Error(NO_BACKUP)
     return { prototype: await checkPrototypeBackup(backup), isModel: false }
   }
@@ -36,14 +36,14 @@ export async function importFileFromDevice(file: File): Promise<ImportResult> {
   if (errors.length > 0 || file.size > MAX_MODEL_BYTES)
     throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
   const [stored] = await uploadToMyFiles([file])
-  return importStoredFile(stored?.id ?? 0)
+  return importPrototypeFromFiles(stored?.id ?? 0)
 }
 
-export async function importStoredFile(
+export async function importPrototypeFromFiles(
   fileId: number,
   archiveEntry?: string,
 ): Promise<ImportResult> {
-  const { models, document } = await importModel(fileId, archiveEntry)
+  const { models, document } = await importStoredModel(fileId, archiveEntry)
   if (models) return { file: fileId, models }
   return { prototype: normalizeCadDocument(await checkPrototypeBackup(document)), isModel: true }
 }
@@ -52,7 +52,7 @@ export async function importStoredFile(
  * Waits for the response to a request. If the response is lost, adds advice on how to retry to the
  * error message.
  */
-export async function withRetryAdvice<Answer>(
+export async function appendAdviceToErrors<Answer>(
   work: Promise<Answer>,
   advice: string,
 ): Promise<Answer> {

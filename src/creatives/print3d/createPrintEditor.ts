@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
 import { createItemEditor } from '../items/createItemEditor.ts'
-import { createRequestIds } from '../requestIds.ts'
+import { createRequestIdStore } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
 
@@ -80,7 +80,7 @@ export function createPrintEditor(scope: string) {
   /**
    * Resets everything that belongs to the previously opened prototype, such as its undo history.
    */
-  function resetSession(stage = session.getState().stage) {
+  function resetEditorSession(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
     undoHistory = startHistory(getDraft() ?? newCadDocument())
   }
@@ -92,7 +92,7 @@ export function createPrintEditor(scope: string) {
   return {
     editor,
     session,
-    ids: createRequestIds(scope),
+    ids: createRequestIdStore(scope),
     /**
      * Keys of finished models, and of messages about them, that were already handled. This prevents
      * handling them twice.
@@ -114,23 +114,23 @@ export function createPrintEditor(scope: string) {
     async open(id: number) {
       session.setState({ isOpening: true })
       try {
-        if (await editor.open(id)) resetSession()
+        if (await editor.open(id)) resetEditorSession()
       } finally {
         session.setState({ isOpening: false })
       }
     },
     start(prototype: Prototype, stage: Stage = 'Design') {
       editor.start(prototype)
-      resetSession(stage)
+      resetEditorSession(stage)
     },
     recover() {
       const hasDraft = editor.recover()
-      if (hasDraft) resetSession()
+      if (hasDraft) resetEditorSession()
       return hasDraft
     },
     close() {
       editor.close()
-      resetSession()
+      resetEditorSession()
     },
     /**
      * Replaces the content of the open prototype with an earlier version. The user still has to
@@ -138,7 +138,7 @@ export function createPrintEditor(scope: string) {
      */
     restore(data: Prototype) {
       editor.change(() => data)
-      resetSession('Design')
+      resetEditorSession('Design')
     },
   }
 }

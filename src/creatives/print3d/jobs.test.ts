@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getDownloadableFiles, getModelRequestBlockReason } from './jobs.ts'
-import { getRetryDelay, type CadJob } from './requests.ts'
+import { getRetrySeconds, type CadJob } from './requests.ts'
 
 const createJob = (status: string, result: CadJob['result'] = null): CadJob => ({
   id: 1,
@@ -70,5 +70,5 @@ test.each([
   [0, 15],
   [null, 15],
 ])('if the service asks to wait %s seconds, the app waits %s', (wanted, seconds) => {
-  expect(getRetryDelay(wanted)).toBe(seconds)
+  expect(getRetrySeconds(wanted)).toBe(seconds)
 })

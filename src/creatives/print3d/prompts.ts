@@ -1,13 +1,13 @@
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 import { getSelectedReferenceId, type Prototype } from './prototype.ts'
 
 export const PLAN_PROMPT =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
 
-export const createIdeaPrompt = (id: number, revision: number): string =>
+export const getPrototypeIdeaPrompt = (id: number, revision: number): string =>
   `Help me develop saved Quorvin prototype #${id}, revision ${revision}. Read its design brief and attached references first. Focus on the object design and intended use. Unknown dimensions are okay during concept work; ask only about what matters next. Printer, material, slicer and build space come later. Discuss first; do not generate or export yet.`
 
-export function createPrinterPrompt(
+export function getPrintSettingsPrompt(
   saved: { id: number; revision: number } | null,
   isDirty: boolean,
 ): string {
@@ -21,9 +21,12 @@ export function createPrinterPrompt(
 
 const MAX_LENGTH = 6000
 
-export function createConceptPrompt({ title, design_brief }: Prototype, direction: string): string {
+export function getConceptImagePrompt(
+  { title, design_brief }: Prototype,
+  direction: string,
+): string {
   const { description, purpose } = design_brief
-  return cutText(
+  return shortenText(
     `Create one clear full-object concept image on a plain white background, with a readable three-quarter view showing its shape and details. Show one object, not a contact sheet or collage. This is a visual concept, not a verified engineering drawing. Object: ${description || title}. Purpose: ${purpose || 'See the description'}. ${direction}`,
     MAX_LENGTH,
   )
@@ -33,12 +36,12 @@ export function createConceptPrompt({ title, design_brief }: Prototype, directio
  * Returns a chat message that asks the assistant for a picture of the object. It is used if no
  * conversation is open yet.
  */
-export function createConceptChatPrompt(prototype: Prototype, direction: string): string {
+export function getConceptChatPrompt(prototype: Prototype, direction: string): string {
   const selected = getSelectedReferenceId(prototype)
   const source = selected
     ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''
-  return `Create a concept image for this Quorvin 3D design. ${createConceptPrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
+  return `Create a concept image for this Quorvin 3D design. ${getConceptImagePrompt(prototype, direction)}${source} Keep the result in Files so I can choose it in References & mockups. Do not create an STL yet.`
 }
 
 export const GUIDANCE =

@@ -1,22 +1,27 @@
 import { describe, expect, test } from 'vitest'
-import { changeShape, changeUnits, newCadDocument, normalizeCadDocument } from './prototype.ts'
+import {
+  changePrototypeShape,
+  convertPrototypeUnits,
+  newCadDocument,
+  normalizeCadDocument,
+} from './prototype.ts'
 
 describe('changing the units', () => {
   test('changing the units of a 3D prototype keeps the physical size of a simple shape', () => {
-    const inches = changeUnits(newCadDocument('tube'), 'in')
+    const inches = convertPrototypeUnits(newCadDocument('tube'), 'in')
     expect(inches.parameters).toMatchObject({
       diameter: expect.closeTo(30 / 25.4),
       segments: 64,
     })
-    expect(changeUnits(inches, 'mm').parameters['diameter']).toBeCloseTo(30)
-    expect(changeShape(inches, 'tray').parameters).toMatchObject({
+    expect(convertPrototypeUnits(inches, 'mm').parameters['diameter']).toBeCloseTo(30)
+    expect(changePrototypeShape(inches, 'tray').parameters).toMatchObject({
       width: expect.closeTo(80 / 25.4),
     })
   })
 
   test('changing the units of an imported 3D model keeps its coordinates, and only changes how they are read', () => {
     const model = { ...newCadDocument(), mesh_file_id: 7 }
-    expect(changeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
+    expect(convertPrototypeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
   })
 })
 

@@ -1,4 +1,10 @@
-import { toFields, parseId, isFields, toList, toText } from '../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+} from '../../lib/read.ts'
 import type { VideoReference } from '../references/records.ts'
 
 export type Units = 'mm' | 'in'
@@ -143,9 +149,9 @@ const TEXTS: readonly string[] = [
  * Reads the stored design brief of a prototype. Leaves out texts with invalid values, so that the
  * defaults apply.
  */
-const readBrief = (stored: unknown) =>
+const readPrintBrief = (stored: unknown) =>
   Object.fromEntries(
-    Object.entries(toFields(stored)).filter(
+    Object.entries(toObjectOrEmpty(stored)).filter(
       ([name, value]) => typeof value === 'string' || !TEXTS.includes(name),
     ),
   )
@@ -155,29 +161,34 @@ export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
     ...stored,
-    title: toText(stored.title),
-    notes: toText(stored.notes),
-    company_id: parseId(stored.company_id),
-    project_id: parseId(stored.project_id),
+    title: toTextOrEmpty(stored.title),
+    notes: toTextOrEmpty(stored.notes),
+    company_id: parseNumericId(stored.company_id),
+    project_id: parseNumericId(stored.project_id),
     parameters: Object.fromEntries(
-      Object.entries(toFields(stored.parameters)).map(([name, size]) => [name, Number(size) || 0]),
+      Object.entries(toObjectOrEmpty(stored.parameters)).map(([name, size]) => [
+        name,
+        Number(size) || 0,
+      ]),
     ),
-    design_brief: readBrief(stored.design_brief),
-    references: toList<VideoReference>(stored.references).filter((each) => isFields(each)),
+    design_brief: readPrintBrief(stored.design_brief),
+    references: toArrayOrEmpty<VideoReference>(stored.references).filter((each) =>
+      isObjectWithFields(each),
+    ),
   } as Prototype
 }
 
 /**
  * Returns whether the prototype is only a description, with neither a 3D model nor a simple shape.
  */
-export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
+export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
 /** Returns the file ID of the picture from which the 3D model is created. */
 export const getSelectedReferenceId = ({ design_brief }: Prototype): number | null =>
-  parseId(design_brief.reference_file_id)
+  parseNumericId(design_brief.reference_file_id)
 
-const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
+const scaleShapeParameters = (parameters: Prototype['parameters'], factor: number) =>
   Object.fromEntries(
     Object.entries(parameters).map(([name, size]) => [
       name,
@@ -189,21 +200,21 @@ const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
  * Changes the units of a 3D prototype. The sizes of a simple shape are converted. The coordinates
  * of a 3D model stay the same and are then interpreted in the new units.
  */
-export function changeUnits(prototype: Prototype, units: Units): Prototype {
+export function convertPrototypeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype
   if (units === prototype.units || mesh_file_id) return { ...prototype, units }
   const factor = units === 'mm' ? MM_PER_INCH : 1 / MM_PER_INCH
-  return { ...prototype, units, parameters: scaleParameters(parameters, factor) }
+  return { ...prototype, units, parameters: scaleShapeParameters(parameters, factor) }
 }
 
-export function changeShape(prototype: Prototype, shape: ShapeKey): Prototype {
+export function changePrototypeShape(prototype: Prototype, shape: ShapeKey): Prototype {
   const { parameters } = CAD_SHAPES[shape]
   const factor = prototype.units === 'in' ? 1 / MM_PER_INCH : 1
-  return { ...prototype, shape, parameters: scaleParameters(parameters, factor) }
+  return { ...prototype, shape, parameters: scaleShapeParameters(parameters, factor) }
 }
 
 /** Removes the 3D model from the prototype. Its file stays in My Files. */
-export const removeModel = (prototype: Prototype): Prototype => ({
+export const removePrototypeModel = (prototype: Prototype): Prototype => ({
   ...prototype,
   mesh_file_id: null,
   design_brief: {

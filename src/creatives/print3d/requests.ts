@@ -1,7 +1,7 @@
 import { pause } from '../../lib/pause.ts'
 import {
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -41,20 +41,28 @@ const RETRY_SECONDS = { least: 5, usual: 15, most: 300 }
  * Returns how many seconds to wait before requesting a preview again, if the service is too busy to
  * create one.
  */
-export const getRetryDelay = (requestedDelay: number | null): number =>
-  Math.min(RETRY_SECONDS.most, Math.max(RETRY_SECONDS.least, requestedDelay || RETRY_SECONDS.usual))
+export const getRetrySeconds = (requestedSeconds: number | null): number =>
+  Math.min(
+    RETRY_SECONDS.most,
+    Math.max(RETRY_SECONDS.least, requestedSeconds || RETRY_SECONDS.usual),
+  )
 
 /**
  * Loads the 3D mesh that shows a prototype. If the service is too busy, `onWaiting` is called with
  * a message for the user.
  */
-export async function loadMesh(
-  data: object,
+export async function loadPreviewMesh(
+  prototypeData: object,
   onWaiting: (message: string) => void,
   signal: AbortSignal,
 ): Promise<CadPreviewMesh> {
   for (;;) {
-    const body = { data, full_mesh: true, packed_mesh: true, wait_for_capacity: true }
+    const body = {
+      data: prototypeData,
+      full_mesh: true,
+      packed_mesh: true,
+      wait_for_capacity: true,
+    }
     const answer = await creativesApi('cad/preview', body, {
       takesLong: true,
       signal,
@@ -66,7 +74,7 @@ export async function loadMesh(
       throw new Error(answer.message || 'No model preview is available.')
     }
     onWaiting(answer.message || 'Waiting for a preview slot…')
-    await pause(1000 * getRetryDelay(answer.retry_after), signal)
+    await pause(1000 * getRetrySeconds(answer.retry_after), signal)
     signal.throwIfAborted()
   }
 }
@@ -88,7 +96,7 @@ const readJob = record({
   status: text,
   message: text,
   revision: maybe(number),
-  events: list(asIs),
+  events: list(readUnchanged),
   result: maybe(
     record({ files: list(readModelFile), output_format: text, revision: maybe(number) }),
   ),
@@ -107,7 +115,7 @@ export const loadModelJobs = (prototypeId: number, signal: AbortSignal) =>
 
 const readNewJob = record({ job: maybe(readJob) })
 
-export async function requestModel(body: object): Promise<CadJob> {
+export async function requestModelGeneration(body: object): Promise<CadJob> {
   const { job } = await creativesApi('cad/generate', body, {
     takesLong: true,
     isSuccess: createSuccessCheck('job'),
@@ -146,7 +154,7 @@ export async function loadPrototypeVersions(
   }
 }
 
-const readWholeVersion = record({ data: asIs, files: maybe(list(readModelFile)) })
+const readWholeVersion = record({ data: readUnchanged, files: maybe(list(readModelFile)) })
 
 export async function loadPrototypeVersion(
   prototypeId: number,
@@ -155,22 +163,22 @@ export async function loadPrototypeVersion(
 ) {
   const address = path`cad/${prototypeId}/versions/${revision}`
   const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
-  return { data: normalizeCadDocument(toFields(data)), files }
+  return { data: normalizeCadDocument(toObjectOrEmpty(data)), files }
 }
 
 const readChoice = record({
   models: maybe(list(record({ entry: text, size: number }))),
-  document: asIs,
+  document: readUnchanged,
 })
 
 /**
  * Imports a 3D model from My Files. Returns a new prototype, or a list of models if the file is an
  * archive.
  */
-export const importModel = (file_id: number, entry?: string) =>
+export const importStoredModel = (file_id: number, archiveEntry?: string) =>
   creativesApi(
     'cad/import',
-    { file_id, ...(entry && { entry }) },
+    { file_id, ...(archiveEntry && { entry: archiveEntry }) },
     { takesLong: true, read: readChoice },
   )
 
@@ -181,13 +189,13 @@ export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
  * to a company, a project and files are removed.
  */
 export async function checkPrototypeBackup(document: unknown): Promise<Prototype> {
-  const data = toFields(document)
+  const data = toObjectOrEmpty(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
   const unlinkedData = { ...data, company_id: null, project_id: null, references: [] }
-  const answer = toFields(
+  const answer = toObjectOrEmpty(
     await creativesApi('cad/preview', { data: unlinkedData }, { takesLong: true }),
   )
-  return normalizeCadDocument(toFields(answer['document'] ?? unlinkedData))
+  return normalizeCadDocument(toObjectOrEmpty(answer['document'] ?? unlinkedData))
 }
 
 export type ExportFormat = 'stl' | 'obj' | 'json'

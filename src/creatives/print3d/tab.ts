@@ -1,10 +1,10 @@
 import { nativePlatform } from '../../lib/session.ts'
-import { itemDraftKey } from '../items/createItemEditor.ts'
+import { getItemDraftKey } from '../items/createItemEditor.ts'
 import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 
 export const print3d = defineTab({
   key: '3D & Print',
   load: () => import('./PrintStudio.tsx'),
-  draft: createDraftStorage(itemDraftKey('cad')),
+  draft: createDraftStorage(getItemDraftKey('cad')),
   isSupported: () => nativePlatform() !== 'ios',
 })

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useLoad, usePoll } from '../../kit/data/index.ts'
 import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { pause } from '../../lib/pause.ts'
-import { toFields, parseId } from '../../lib/read.ts'
+import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadModelJobs, type CadJob } from './requests.ts'
 import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor.ts'
@@ -30,15 +30,15 @@ export function useModelJobs() {
   )
   const [retryCount, setRetryCount] = useState(0)
 
-  const markAsDelivered = (key: string) => {
+  const markDeliveredIfNew = (key: string) => {
     if (deliveredKeys.has(key)) return false
     deliveredKeys.add(key)
     return true
   }
   const deliverMessages = (job: CadJob) => {
     for (const event of job.events) {
-      const message = parseId(toFields(event)['message_id'])
-      if (message && markAsDelivered(`message ${message}`))
+      const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
+      if (message && markDeliveredIfNew(`message ${message}`))
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
@@ -47,7 +47,7 @@ export function useModelJobs() {
     const finished = jobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
     // Load the finished model. Unsaved changes are kept.
-    if (finished && markAsDelivered(key))
+    if (finished && markDeliveredIfNew(key))
       void editor.refresh().catch(async () => {
         deliveredKeys.delete(key)
         await pause(POLL_MS)

@@ -47,7 +47,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
         />
       ) : (
         <span className="qv-reference-tile qv-shape-container">
-          {getPlaceholderText(file, kind)}
+          {getThumbnailPlaceholder(file, kind)}
         </span>
       )}
       <div className="qv-reference-words">
@@ -87,7 +87,9 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           rows={2}
           maxLength={MAX_NOTES_LENGTH}
           disabled={busy}
-          placeholder={props.context === 'cad' ? CAD_EXAMPLE : getInstructionsExample(kind)}
+          placeholder={
+            props.context === 'cad' ? CAD_EXAMPLE : getReferenceInstructionsExample(kind)
+          }
           value={reference.notes}
           onChange={(notes) => edit.setNotes(id, notes)}
         />
@@ -102,7 +104,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
 })
 
 /** Returns the text that is displayed if a reference file has no thumbnail. */
-function getPlaceholderText(
+function getThumbnailPlaceholder(
   file: FileDetails | undefined,
   kind: MediaKind | null | undefined,
 ): string {
@@ -161,7 +163,7 @@ function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
 const CAD_EXAMPLE =
   'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'
 
-const getInstructionsExample = (kind: MediaKind | null | undefined) =>
+const getReferenceInstructionsExample = (kind: MediaKind | null | undefined) =>
   kind === 'audio'
     ? 'For example: a warm voice or the musical mood to describe in Audio direction. This does not clone or attach the recording.'
     : 'For example: use this robot as the main character, or describe this clip’s lighting and movement in the Storyboard.'

@@ -1,7 +1,7 @@
 import { Film, Image, Music } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { AuthImage, useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
+import { AuthImage, useMediaFile, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
@@ -66,7 +66,7 @@ function VideoThumbnail({ fileId, name }: StillProps) {
   const [isBroken, setBroken] = useState(false)
   const placeholder = useRef<HTMLSpanElement>(null)
   const isVisible = useHasBeenVisible(placeholder)
-  const still = useMedia(path`/api/creatives/references/${fileId}/thumbnail`, {
+  const still = useMediaFile(path`/api/creatives/references/${fileId}/thumbnail`, {
     accept: 'image/jpeg',
     limit: STILL_LIMIT,
     enabled: isVisible,

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { createClient, RequestError } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -35,10 +35,10 @@ export function createFileDetailsStore(
   const store = createStore<Readonly<Record<number, FileDetails>>>(() => ({}))
   const pendingLoads = new Map<number, Promise<void>>()
   /** Adds details that were already loaded elsewhere, such as those in a list of files. */
-  const add = (facts: FileDetails) => store.setState({ [facts.id]: facts })
+  const storeDetails = (facts: FileDetails) => store.setState({ [facts.id]: facts })
 
   /** Loads the details of a file. If they are already loading, this waits for the same response. */
-  function loadOnce(id: number): Promise<void> {
+  function loadDetailsOnce(id: number): Promise<void> {
     const pendingLoad =
       pendingLoads.get(id) ?? loadDetails(id).finally(() => pendingLoads.delete(id))
     pendingLoads.set(id, pendingLoad)
@@ -47,27 +47,27 @@ export function createFileDetailsStore(
 
   async function loadDetails(id: number) {
     try {
-      add(await read(id))
+      storeDetails(await read(id))
     } catch (failure) {
       const isGone = failure instanceof RequestError && GONE_STATUSES.includes(failure.status)
       const previousFacts = store.getState()[id]
-      if (isGone || !previousFacts) add({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
+      if (isGone || !previousFacts) storeDetails({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
     }
   }
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    add,
+    add: storeDetails,
     /** Loads the details of files that haven't been loaded yet. */
     load: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !(id in store.getState())).map(loadOnce)),
+      Promise.all(ids.filter((id) => !(id in store.getState())).map(loadDetailsOnce)),
     /**
      * Reloads the details of those files that couldn't be used so far. The service may have
      * finished checking them, or the connection may be restored.
      */
     reload: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(loadOnce)),
+      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(loadDetailsOnce)),
   }
 }
 
@@ -77,7 +77,7 @@ export const fileDetails = createFileDetailsStore()
 const GONE_STATUSES = [403, 404, 410]
 const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 
-const request = createClient({ fallback: 'The file could not be read.' })
+const request = createHttpClient({ fallback: 'The file could not be read.' })
 const readMetadata = record({ name: text, type: text, size: number, status: text })
 
 async function loadFileDetails(id: number): Promise<FileDetails> {

@@ -22,7 +22,7 @@ const FILES = [
 
 type ExampleProps = Pick<ReferenceUploaderProps, 'context' | 'onChooseTarget'>
 
-function Example(props: ExampleProps) {
+function ReferencesExample(props: ExampleProps) {
   const ids = useSampleFileIds(
     ...['harbor-street.webp', 'site-visit.webm', 'message-from-dana.wav', 'chimney.png'],
   )
@@ -65,7 +65,7 @@ function References({ ids, ...props }: ExampleProps & { ids: readonly number[] }
 export default {
   title: 'References',
   examples: {
-    'For a video': () => <Example />,
-    'For a 3D model': () => <Example context="cad" onChooseTarget={() => {}} />,
+    'For a video': () => <ReferencesExample />,
+    'For a 3D model': () => <ReferencesExample context="cad" onChooseTarget={() => {}} />,
   },
 } satisfies GalleryEntry

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
 import { createFileDetailsStore, type FileDetails } from './fileDetails.ts'
 import { readReferencePolicy } from './records.ts'
-import { getAttachedIds, getFileError, getReferenceCountError } from './rules.ts'
+import { getAttachedFileIds, getReferenceFileError, getReferenceCountError } from './rules.ts'
 
 const MB = 1024 ** 2
 const policy = readReferencePolicy({
@@ -22,7 +22,7 @@ test.each<[string, Partial<FileDetails>, string | null]>([
   ],
   ['a file that is still being checked', { available: false }, 'That file is not ready.'],
 ])('getFileError returns the first problem of a stored file: %s', (_, facts, fault) => {
-  const error = getFileError({ ...clip, ...facts }, policy)
+  const error = getReferenceFileError({ ...clip, ...facts }, policy)
   if (fault) expect(error).toContain(fault)
   else expect(error).toBe(null)
 })
@@ -31,8 +31,8 @@ test('up to 12 references are allowed, unless the service sets another limit', (
   expect(getReferenceCountError(11, policy)).toBe(null)
   expect(getReferenceCountError(12, policy)).toContain('up to 12 references')
   expect(getReferenceCountError(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
-  expect(getAttachedIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
-  expect(getAttachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
+  expect(getAttachedFileIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
+  expect(getAttachedFileIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
 })
 
 test('the details of a file are loaded once, and reloaded only while it can’t be used', async () => {

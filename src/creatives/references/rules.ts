@@ -23,7 +23,7 @@ export const getMediaKind = (
  * Returns the IDs of all attached files: the references, and the main picture if it isn't one of
  * them.
  */
-export const getAttachedIds = (
+export const getAttachedFileIds = (
   references: readonly VideoReference[],
   sourceId: number | null,
 ): number[] => [
@@ -31,7 +31,7 @@ export const getAttachedIds = (
 ]
 
 /** Returns why a stored file can't be used as a reference, or null if it can. */
-export function getFileError(file: FileDetails, policy: ReferencePolicy): string | null {
+export function getReferenceFileError(file: FileDetails, policy: ReferencePolicy): string | null {
   const kind = getMediaKind(file, policy)
   if (!kind)
     return 'This file type is not supported. Choose PNG, JPG, WebP, MP4, MOV, WebM, MP3, WAV or M4A.'

@@ -2,13 +2,13 @@ import { useLayoutEffect, useState } from 'react'
 import type { FileRecord, UploadPolicy } from '../../files/index.ts'
 import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { fileDetails, referenceAvailable, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH, MAX_REFERENCES } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
-import { getFileError, getReferenceCountError, toMegabytes } from './rules.ts'
+import { getReferenceFileError, getReferenceCountError, toMegabytes } from './rules.ts'
 import { validateMediaFiles, uploadMedia } from './uploadMedia.ts'
 
 /** Returns the actions for the list of reference files, such as uploading a file. */
@@ -26,11 +26,11 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   }
 
   /** Attaches a stored file as a reference. `notes` are the instructions on how to use it. */
-  function attach(file: FileDetails, notes = '') {
+  function attachReference(file: FileDetails, notes = '') {
     const { policy, references, onMessage } = edit.getProps()
     if (!policy) return
     setErrorMessage(null)
-    const fileError = getFileError(file, policy)
+    const fileError = getReferenceFileError(file, policy)
     if (fileError) return showError(fileError)
     // Update the file's status even if the file is already in the list. It may have been added
     // while the service was still checking it.
@@ -38,7 +38,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const countError = getReferenceCountError(references.length, policy)
       if (countError) return showError(countError)
-      edit.add([file.id], cutText(notes, MAX_NOTES_LENGTH))
+      edit.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
       onMessage('Reference attached. Add instructions below, then save the brief.')
     } else onMessage('This reference is already attached.')
     setPicking(false)
@@ -48,14 +48,16 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
    * Returns the maximum size of a file in bytes: the limit for references or the general upload
    * limit, whichever is lower.
    */
-  const getLimit = (kind: MediaKind): number =>
+  const getUploadLimit = (kind: MediaKind): number =>
     props.policy && upload
       ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
       : 0
-  const getLimitText = (kind: MediaKind): string =>
-    getLimit(kind) ? `${toMegabytes(getLimit(kind))} MB each` : 'Checking upload limits…'
+  const getUploadLimitText = (kind: MediaKind): string =>
+    getUploadLimit(kind)
+      ? `${toMegabytes(getUploadLimit(kind))} MB each`
+      : 'Checking upload limits…'
 
-  const uploadFiles = (kind: MediaKind, files: readonly File[]) =>
+  const uploadReferences = (kind: MediaKind, files: readonly File[]) =>
     action.run(`upload ${kind}`, async () => {
       const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.getProps()
       if (busy)
@@ -67,8 +69,8 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
         kinds: [kind],
         threadId: context === 'cad' ? null : threadId,
         room: (maxFiles ?? Infinity) - references.length,
-        maxEachBytes: getLimit(kind),
-        refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${getLimitText(kind)}.`,
+        maxEachBytes: getUploadLimit(kind),
+        refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${getUploadLimitText(kind)}.`,
       }
       setErrorMessage(null)
       try {
@@ -101,16 +103,22 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   return {
     edit,
     error: errorMessage,
-    limitText: getLimitText,
-    upload: (kind: MediaKind, files: readonly File[]) => void uploadFiles(kind, files),
+    limitText: getUploadLimitText,
+    upload: (kind: MediaKind, files: readonly File[]) => void uploadReferences(kind, files),
     isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
-    attach,
+    attach: attachReference,
     attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
-      attach({ id, name: title || name, mime, size, available: referenceAvailable(status) }),
+      attachReference({
+        id,
+        name: title || name,
+        mime,
+        size,
+        available: referenceAvailable(status),
+      }),
     /** Attaches an asset of a brand kit, with its usage notes as instructions. */
     attachAsset: ({ file_id, title, mime, size, available, notes }: ResolvedBrandAsset) =>
       file_id &&
-      attach(
+      attachReference(
         {
           id: file_id,
           name: title,

@@ -52,17 +52,17 @@ function AnimatedObject({ object, pose }: { object: DesignElement; pose: Pose })
   const groupAttributes = { opacity: (object.opacity ?? 1) * pose.opacity }
   if (!pose.crop)
     return (
-      <g {...groupAttributes} transform={getTransform(object, pose)}>
+      <g {...groupAttributes} transform={getObjectTransform(object, pose)}>
         {renderedObject}
       </g>
     )
   return (
-    <g {...groupAttributes} transform={getTransform(object)}>
+    <g {...groupAttributes} transform={getObjectTransform(object)}>
       <clipPath id={clipId}>
         <rect width={width} height={height} rx={'radius' in object ? object.radius : 0} />
       </clipPath>
       <g clipPath={`url(#${clipId})`}>
-        <g transform={`${getScaleTransform(object, pose.scale)}`}>{renderedObject}</g>
+        <g transform={`${getCenteredScaleTransform(object, pose.scale)}`}>{renderedObject}</g>
       </g>
     </g>
   )
@@ -78,7 +78,7 @@ function getPartlyTypedObject(object: DesignElement, reveal: number): DesignElem
 
 const REST_TRANSFORM = { x: 0, y: 0, scale: 1, rotation: 0 }
 
-function getTransform(
+function getObjectTransform(
   object: DesignElement,
   pose: Omit<Pose, 'opacity' | 'reveal' | 'crop'> = REST_TRANSFORM,
 ) {
@@ -87,14 +87,14 @@ function getTransform(
   return [
     `translate(${x + pose.x} ${y + pose.y})`,
     turn && `rotate(${turn} ${width / 2} ${height / 2})`,
-    pose.scale !== 1 && getScaleTransform(object, pose.scale),
+    pose.scale !== 1 && getCenteredScaleTransform(object, pose.scale),
   ]
     .filter(Boolean)
     .join(' ')
 }
 
 /** Returns the SVG transform that scales an object around its center. */
-const getScaleTransform = ({ width, height }: DesignElement, scale: number) =>
+const getCenteredScaleTransform = ({ width, height }: DesignElement, scale: number) =>
   `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
 
 /** Renders an animated design at one moment. Use it in an SVG of the same size. */

@@ -7,7 +7,7 @@ import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { animationSeconds, DEFAULT_MOTION } from '../motion/scenes.ts'
 import { AnimatedDesign } from './AnimatedPageFrame.tsx'
-import { createPlayhead } from './playhead.ts'
+import { createAnimationPlayhead } from './playhead.ts'
 import './card-art.css'
 
 interface AnimationPreviewPlayerProps {
@@ -30,7 +30,7 @@ export function AnimationPreviewPlayer({
   document,
   controls = false,
 }: AnimationPreviewPlayerProps) {
-  const [playhead] = useState(() => createPlayhead(START_SECONDS))
+  const [playhead] = useState(() => createAnimationPlayhead(START_SECONDS))
   const { time, isPlaying } = useStore(playhead)
   const art = useRef<SVGSVGElement>(null)
   const total = animationSeconds(getPages(document), document.motion ?? DEFAULT_MOTION)
@@ -44,15 +44,15 @@ export function AnimationPreviewPlayer({
     const card = art.current?.closest('button, a, li') ?? art.current
     if (controls || !card) return undefined
     const controller = new AbortController()
-    const addListener = (name: string, run: () => void) =>
+    const addCardListener = (name: string, run: () => void) =>
       card.addEventListener(name, run, { signal: controller.signal })
-    const play = () => {
+    const playFromStart = () => {
       if (!prefersReducedMotion()) playhead.play(total, 0)
     }
-    addListener('pointerenter', play)
-    addListener('focusin', play)
-    addListener('pointerleave', () => playhead.seek(START_SECONDS))
-    addListener('focusout', playhead.pause)
+    addCardListener('pointerenter', playFromStart)
+    addCardListener('focusin', playFromStart)
+    addCardListener('pointerleave', () => playhead.seek(START_SECONDS))
+    addCardListener('focusout', playhead.pause)
     return () => controller.abort()
   }, [playhead, controls, total])
 

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import type { DesignPage } from '../document/records.ts'
 import { ArtboardClip } from './ArtboardClip.tsx'
-import { CreativeObject, getGroupProps } from './CreativeObject.tsx'
+import { CreativeObject, getSvgGroupProps } from './CreativeObject.tsx'
 import './card-art.css'
 
 /** Renders a whole page of a design as a picture, which takes the available width. */
@@ -15,7 +15,7 @@ export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
     <ArtboardClip page={page}>
       <rect width={page.width} height={page.height} fill={page.background} />
       {page.elements.map((object) => (
-        <g key={object.id} {...getGroupProps(object)}>
+        <g key={object.id} {...getSvgGroupProps(object)}>
           <CreativeObject object={object} />
         </g>
       ))}

@@ -9,7 +9,7 @@ import { pathToSvgD, strokeDashArray } from './strokes.ts'
  * Returns the attributes of the SVG group around an object, such as its position on the page. If
  * the object is moved, only this group changes.
  */
-export const getGroupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
+export const getSvgGroupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
   transform: `translate(${x} ${y})${rotation ? ` rotate(${rotation} ${width / 2} ${height / 2})` : ''}`,
   opacity: opacity ?? 1,
 })
@@ -34,7 +34,7 @@ interface ObjectProps<Element = DesignElement> {
 }
 
 /**
- * Renders an object of a design without its position, which `getGroupProps` applies. It therefore
+ * Renders an object of a design without its position, which `getSvgGroupProps` applies. It therefore
  * doesn't re-render when the object is moved.
  */
 export const CreativeObject = memo(
@@ -72,24 +72,24 @@ function ObjectFill({ object }: ObjectProps<ShapeElement>) {
   const id = `paint-${useId()}`
   const { fill_gradient, fill_enabled } = object
   if (!fill_gradient || fill_enabled === false)
-    return <Outline object={object} fill={getFill(object)} />
+    return <ShapeOutline object={object} fill={getFillColor(object)} />
   return (
     <>
-      <Gradient id={id} {...fill_gradient} />
-      <Outline object={object} fill={`url(#${id})`} />
+      <GradientDefinition id={id} {...fill_gradient} />
+      <ShapeOutline object={object} fill={`url(#${id})`} />
     </>
   )
 }
 
-function Gradient({ id, type, angle, stops }: FillGradient & { id: string }) {
-  const colours = stops.map(({ offset, color, opacity }, index) => (
+function GradientDefinition({ id, type, angle, stops }: FillGradient & { id: string }) {
+  const colorStops = stops.map(({ offset, color, opacity }, index) => (
     <stop key={index} offset={offset} stopColor={color} stopOpacity={opacity} />
   ))
   return type === 'radial' ? (
-    <radialGradient id={id}>{colours}</radialGradient>
+    <radialGradient id={id}>{colorStops}</radialGradient>
   ) : (
     <linearGradient id={id} y1="50%" y2="50%" gradientTransform={`rotate(${angle || 0} .5 .5)`}>
-      {colours}
+      {colorStops}
     </linearGradient>
   )
 }
@@ -99,7 +99,7 @@ function ObjectPath({ object }: ObjectProps<PathElement>) {
   return (
     <path
       d={pathToSvgD(object)}
-      fill={closed ? getFill(object) : 'none'}
+      fill={closed ? getFillColor(object) : 'none'}
       stroke={stroke}
       strokeWidth={stroke_width}
       strokeDasharray={strokeDashArray(dash, gap)}
@@ -112,7 +112,7 @@ function ObjectBorder({ object }: ObjectProps) {
   const { border } = object
   if (!border) return null
   return (
-    <Outline
+    <ShapeOutline
       object={object}
       fill="none"
       stroke={border.color}
@@ -126,11 +126,12 @@ function ObjectBorder({ object }: ObjectProps) {
 
 const ROUND = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 
-const getFill = ({ fill, fill_enabled }: DesignElement) => (fill_enabled === false ? 'none' : fill)
+const getFillColor = ({ fill, fill_enabled }: DesignElement) =>
+  fill_enabled === false ? 'none' : fill
 
 type OutlineProps = { object: DesignElement } & SVGAttributes<SVGElement>
 
-function Outline({ object, ...svgProps }: OutlineProps) {
+function ShapeOutline({ object, ...svgProps }: OutlineProps) {
   const { type, width, height } = object
   if (type === 'ellipse')
     return <ellipse cx={width / 2} cy={height / 2} rx={width / 2} ry={height / 2} {...svgProps} />

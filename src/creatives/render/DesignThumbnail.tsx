@@ -1,5 +1,5 @@
 import { ArtworkImage } from '../../kit/ui/index.ts'
-import { withQuery } from '../../lib/http.ts'
+import { addQueryToPath } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { MockupThumbnail } from './MockupThumbnail.tsx'
@@ -16,7 +16,7 @@ export function DesignThumbnail({ design }: DesignThumbnailProps) {
   return (
     <ArtworkImage
       className="qv-creative-art"
-      src={withQuery(path`/api/creatives/designs/${id}/thumbnail`, { revision })}
+      src={addQueryToPath(path`/api/creatives/designs/${id}/thumbnail`, { revision })}
       alt={`${title} preview`}
       loading="lazy"
     />

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import { StaticPage } from '../../files/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../kit/ui/index.ts'
-import { withQuery } from '../../lib/http.ts'
-import { toFields, toText } from '../../lib/read.ts'
+import { addQueryToPath } from '../../lib/http.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import type { DesignThumbnailProps } from './DesignThumbnail.tsx'
@@ -24,8 +24,10 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
   const page = useLoad(
     ['design-mockup', id, revision],
     async (signal) => {
-      const address = withQuery(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
-      const html = toText(toFields(await creativesApi(address, null, { signal }))['html'])
+      const address = addQueryToPath(path`designs/${id}/thumbnail`, { revision, mockup: 1 })
+      const html = toTextOrEmpty(
+        toObjectOrEmpty(await creativesApi(address, null, { signal }))['html'],
+      )
       if (!html || html.length > MAX_LETTERS) throw new Error('No preview is available.')
       return html
     },

@@ -38,7 +38,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
   // Add space around the object for the blur of its effect. Beyond three times its radius, the blur
   // is invisible.
-  const margin = getLineExtent(object) + 3 * effects.blur
+  const margin = getStrokeOverhang(object) + 3 * effects.blur
   const [across, down] = [margin + Math.abs(dx), margin + Math.abs(dy)]
   const visibleBox = getVisibleBox(object)
   return (
@@ -68,7 +68,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
 }
 
 /** Returns how far the border or the line of an object extends beyond its box. */
-const getLineExtent = (object: DesignElement): number =>
+const getStrokeOverhang = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 
 /** Returns the area that an object covers. Texts can be larger than their box. */
@@ -76,12 +76,12 @@ const getVisibleBox = (object: DesignElement) => {
   const { width, height } = object
   if (object.type !== 'text') return { x: 0, y: 0, width, height }
   const size = object.font_size || 24
-  const beside = Math.max(0, getWidestLine(object) - width) + size / 2
+  const beside = Math.max(0, getWidestLineWidth(object) - width) + size / 2
   const below = Math.max(0, getTextHeight(object, getTextLines(object).length) - height) + size / 2
   return { x: -beside, y: -size / 2, width: width + 2 * beside, height: height + below + size / 2 }
 }
 
-function getWidestLine(object: TextElement): number {
+function getWidestLineWidth(object: TextElement): number {
   const estimateWidth = (line: string) => line.length * (object.font_size || 24)
   return Math.max(...getTextLines(object).map(measureOnCanvas(object) ?? estimateWidth))
 }

@@ -1,5 +1,5 @@
 import { useEffect, useId, useState } from 'react'
-import { useMedia } from '../../kit/ui/media/useMedia.ts'
+import { useMediaFile } from '../../kit/ui/media/useMediaFile.ts'
 import { path, resolveAssetUrl } from '../../lib/urls.ts'
 import type { ImageElement } from '../document/records.ts'
 
@@ -16,8 +16,8 @@ export function ObjectImage({ object }: { object: ImageElement }) {
   const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object
   const preview = file_id ? path`/api/creatives/artwork/${file_id}/preview` : ''
   const address = image && ALLOWED_ADDRESS.test(image.data_uri) ? image.data_uri : preview
-  const artwork = useMedia(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
-  const naturalSize = useNaturalSize(artwork.src ?? '', image)
+  const artwork = useMediaFile(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
+  const naturalSize = useImageNaturalSize(artwork.src ?? '', image)
   const clip = useId()
   const [brokenSrc, setBrokenSrc] = useState<string | null>(null)
   const isMissing = Boolean(artwork.error) || (brokenSrc !== null && brokenSrc === artwork.src)
@@ -58,7 +58,10 @@ interface Size {
 }
 
 /** Returns the original size of the picture, or null until it is known. */
-function useNaturalSize(src: string, storedSize: Partial<Size> | null | undefined): Size | null {
+function useImageNaturalSize(
+  src: string,
+  storedSize: Partial<Size> | null | undefined,
+): Size | null {
   const [measured, setMeasured] = useState<(Size & { src: string }) | null>(null)
   const isKnown = Boolean(storedSize?.width && storedSize.height)
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
 import { subscribeToFonts } from './fonts.ts'
-import { getFontFamily, getTextLines } from './lines.ts'
+import { getCssFontFamily, getTextLines } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
 /**
@@ -27,7 +27,7 @@ export function ObjectText({ object }: { object: TextElement }) {
         strokeLinejoin: 'round',
         paintOrder: 'stroke',
       })}
-      fontFamily={getFontFamily(object)}
+      fontFamily={getCssFontFamily(object)}
       fontSize={size}
       fontWeight={object.bold ? 'bold' : 'normal'}
       fontStyle={object.italic ? 'italic' : 'normal'}

@@ -1,5 +1,5 @@
-import { settleAll } from '../../lib/settleAll.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { waitForAllPromises } from '../../lib/waitForAllPromises.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /**
@@ -14,7 +14,7 @@ export async function loadCreativeFont(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  await settleAll(entry?.faces.map((face) => loadFontFace(family, face)) ?? [])
+  await waitForAllPromises(entry?.faces.map((face) => loadFontFace(family, face)) ?? [])
 }
 
 type Face = FontCatalogEntry['faces'][number]
@@ -30,7 +30,9 @@ function loadFontFace(family: string, face: Face): Promise<void> {
   return loading
 }
 
-const request = createClient(getErrorMessageOptions('Font could not be loaded. Please try again.'))
+const request = createHttpClient(
+  getSameErrorMessageOptions('Font could not be loaded. Please try again.'),
+)
 
 async function fetchAndRegisterFontFace(
   family: string,

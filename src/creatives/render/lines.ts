@@ -44,10 +44,10 @@ export function getTextLines(object: TextElement): string[] {
  * wraps, at the width of its box.
  */
 export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
-  object.text_lines ?? [...breakText(object, measure)]
+  object.text_lines ?? [...generateTextLines(object, measure)]
 
 /** Generates the lines of a text object one by one, for callers that don't need all of them. */
-export function* breakText(
+export function* generateTextLines(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,
 ): Generator<string, void> {
@@ -126,12 +126,12 @@ export const measureOnCanvas: MeasureText = (object) => {
 
 const getCssFont = (object: TextElement): string => {
   const { italic, bold, font_size } = object
-  return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${getFontFamily(object)}`
+  return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${getCssFontFamily(object)}`
 }
 
 /**
  * Returns the CSS font family of a text object. Special characters are removed from the stored font
  * name, so that they can't break the CSS.
  */
-export const getFontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
+export const getCssFontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
   `"${(font || 'Arial').replace(/["\\\n]/g, '')}", sans-serif`

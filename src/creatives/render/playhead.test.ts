@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createPlayhead } from './playhead.ts'
+import { createAnimationPlayhead } from './playhead.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -18,7 +18,7 @@ test('playing an animated design again during playback doesn’t start a second 
     return due.length
   }
 
-  const playhead = createPlayhead(0.8)
+  const playhead = createAnimationPlayhead(0.8)
   playhead.play(2)
   runFrame(5000)
   playhead.play(2, 0)

@@ -1,12 +1,12 @@
 import { createStore } from 'zustand/vanilla'
 
-export type Playhead = ReturnType<typeof createPlayhead>
+export type Playhead = ReturnType<typeof createAnimationPlayhead>
 
 /**
  * Creates a store for the current time of an animated design, in seconds. The time advances during
  * playback.
  */
-export function createPlayhead(startTime: number) {
+export function createAnimationPlayhead(startTime: number) {
   const store = createStore(() => ({ time: startTime, isPlaying: false }))
   let frame = 0
 

@@ -1,13 +1,13 @@
 import { RANGES } from '../document/limits.ts'
 import { clearTextLayout } from '../document/pages.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { breakText, getTextLines, type MeasureText } from './lines.ts'
+import { generateTextLines, getTextLines, type MeasureText } from './lines.ts'
 
 const [MIN_SIZE] = RANGES.fontSize
 
 /** Returns whether the object is a text that is higher than its box. */
 export const textOverflows = (object: DesignElement): boolean =>
-  object.type === 'text' && isTooHigh(object, getTextLines(object).length)
+  object.type === 'text' && isTextTooHigh(object, getTextLines(object).length)
 
 /** Reduces the font size of a text object until the text fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
@@ -25,12 +25,12 @@ export function fitTextToBox(object: TextElement, measure?: MeasureText): TextEl
  */
 function hasTooManyLines(object: TextElement, measure?: MeasureText): boolean {
   const lines: string[] = []
-  for (const line of breakText(object, measure))
-    if (isTooHigh(object, lines.push(line))) return true
+  for (const line of generateTextLines(object, measure))
+    if (isTextTooHigh(object, lines.push(line))) return true
   return false
 }
 
-const isTooHigh = (object: TextElement, lineCount: number): boolean =>
+const isTextTooHigh = (object: TextElement, lineCount: number): boolean =>
   getTextHeight(object, lineCount) > object.height + 0.01
 
 /** Returns the height of a text, from the top of its box to the baseline of the last line. */

@@ -4,7 +4,7 @@ import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { loadBrandFonts } from '../brands/applyKitToDesign.ts'
 import BrandKitPicker from '../brands/picker/BrandKitPicker.tsx'
-import { NO_KIT, useSavedKit } from '../brands/useSavedKit.ts'
+import { NO_KIT, useSavedBrandKit } from '../brands/useSavedBrandKit.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../document/formats.ts'
@@ -13,7 +13,7 @@ import type { CreativeDocument } from '../document/records.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useTabTarget, useStudio } from '../panel/useStudio.ts'
-import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
+import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { copyDocument } from './copyDocument.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
 import { MyTemplates } from './library/MyTemplates.tsx'
@@ -59,14 +59,14 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
   const { busy, ask, startEditableLayout } = useStudio()
-  const run = useExclusiveRun('Templates')
+  const run = useExclusiveTabAction('Templates')
   const catalog = useFontCatalog()
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   const [browseCount, setBrowseCount] = useState(0)
   const [company, setCompany] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
-  const { listEntry, kit } = useSavedKit(selectedKitId)
+  const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   const brand = listEntry && kit.data?.data
   useTabTarget('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')

@@ -4,7 +4,7 @@ import { isBaseStyle, type LayoutStyle } from './layouts/sheet.ts'
 
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
 
-const createColors = (
+const createColorPalette = (
   ink: string,
   paper: string,
   accent: string,
@@ -19,29 +19,35 @@ const createColors = (
 })
 
 export const PALETTES: Record<LayoutStyle, Colors & { name: string }> = {
-  studio: { name: 'Coastal studio', ...createColors('#17324b', '#faf6ed', '#df633c', '#e5edf0') },
+  studio: {
+    name: 'Coastal studio',
+    ...createColorPalette('#17324b', '#faf6ed', '#df633c', '#e5edf0'),
+  },
   editorial: {
     name: 'Warm editorial',
-    ...createColors('#352c45', '#fbf3e8', '#a44b3f', '#eddbd1'),
+    ...createColorPalette('#352c45', '#fbf3e8', '#a44b3f', '#eddbd1'),
   },
-  bold: { name: 'Cobalt statement', ...createColors('#182c78', '#fff9ed', '#f4b83e', '#e3e5f6') },
+  bold: {
+    name: 'Cobalt statement',
+    ...createColorPalette('#182c78', '#fff9ed', '#f4b83e', '#e3e5f6'),
+  },
   guide: {
     name: 'Local editorial',
-    ...createColors('#182b47', '#f7f1e6', '#b54430', '#e6ddce', '#f2b84b'),
+    ...createColorPalette('#182b47', '#f7f1e6', '#b54430', '#e6ddce', '#f2b84b'),
   },
   showcase: {
     name: 'Modern showcase',
-    ...createColors('#202a50', '#f5f3ff', '#5043a0', '#dedbf1', '#f2ba58'),
+    ...createColorPalette('#202a50', '#f5f3ff', '#5043a0', '#dedbf1', '#f2ba58'),
   },
   atelier: {
     name: 'Paper atelier',
-    ...createColors('#482137', '#fff2df', '#a3334b', '#edc8bd', '#e8ad3b'),
+    ...createColorPalette('#482137', '#fff2df', '#a3334b', '#edc8bd', '#e8ad3b'),
   },
 }
 
-const POST_COLORS = createColors('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
-const PRINT_COLORS = createColors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
-const SCREEN_COLORS = createColors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
+const POST_COLORS = createColorPalette('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
+const PRINT_COLORS = createColorPalette('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
+const SCREEN_COLORS = createColorPalette('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
 
 /**
  * Colors of the layouts in the artistic "atelier" style, for each design format. Formats that
@@ -70,7 +76,7 @@ const MOTIFS: Partial<Record<DesignFormatKey, Look['motif']>> = {
   tray: 'rays',
 }
 
-export const getLook = (style: LayoutStyle, format: DesignFormatKey): Look => ({
+export const getTemplateLook = (style: LayoutStyle, format: DesignFormatKey): Look => ({
   ...PALETTES[style],
   ...(style === 'atelier' && ATELIER_COLORS[format]),
   isSerif: style === 'editorial' || style === 'atelier',

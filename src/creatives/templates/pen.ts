@@ -34,7 +34,7 @@ interface ShapeDetails {
   opacity?: number
 }
 
-export type Pen = ReturnType<typeof createPen>
+export type Pen = ReturnType<typeof createPagePen>
 
 const MIN_SIZE = 6
 const MAX_SIZE = 400
@@ -47,7 +47,7 @@ const SMALL_CAPS = { font: 'Arial', bold: true } as const
  * Returns functions that draw a layout's objects on a page, from back to front. Text sizes are
  * fractions of the page's width.
  */
-export function createPen(page: DesignPage, look: Look) {
+export function createPagePen(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
   const { ink, paper, accent, soft, highlight, isSerif } = look
   const aspectRatio = W / H
@@ -176,7 +176,7 @@ export function createPen(page: DesignPage, look: Look) {
           color,
           { type: 'ellipse' },
         )
-      const repeatAround = (
+      const drawInCircle = (
         count: number,
         distance: number,
         draw: (at: [number, number], k: number) => void,
@@ -189,7 +189,7 @@ export function createPen(page: DesignPage, look: Look) {
       if (look.motif === 'orbit')
         for (let k = 0; k < 6; k++) addCircle('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
       else if (look.motif === 'rays') {
-        repeatAround(12, 0.6, ([cx, cy], k) =>
+        drawInCircle(12, 0.6, ([cx, cy], k) =>
           pen.box(
             'Sun ray',
             [cx - 0.055 * size, cy - 0.2 * height, 0.11 * size, 0.4 * height],
@@ -201,7 +201,7 @@ export function createPen(page: DesignPage, look: Look) {
         )
         addCircle('Sun center', 0.3, highlight)
       } else {
-        repeatAround(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
+        drawInCircle(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
         addCircle('Flower center', 0.19, highlight)
       }
     },
@@ -235,7 +235,7 @@ export function createPen(page: DesignPage, look: Look) {
         (draw: typeof pen.heading, leading: number, bottomLimit: number) =>
         (name: string, text: string, size: number, fill?: string, details?: TextDetails) => {
           const line = size * aspectRatio
-          const neededHeight = line * (1.08 + (countLines(text, width / size) - 1) * leading)
+          const neededHeight = line * (1.08 + (estimateLineCount(text, width / size) - 1) * leading)
           const height = Math.min(neededHeight, Math.max(bottomLimit - y, line))
           draw(name, text, [x, y, width, height], size, fill, details)
           y += height + 0.45 * line
@@ -251,7 +251,7 @@ export function createPen(page: DesignPage, look: Look) {
 }
 
 /** Estimates how many lines a text needs, based on average letter widths. */
-function countLines(text: string, lettersPerLine: number): number {
+function estimateLineCount(text: string, lettersPerLine: number): number {
   const estimateWidth = (line: string) =>
     Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
   return text

@@ -3,7 +3,7 @@ import { DESIGN_FORMATS, type DesignFormat, type DesignFormatKey } from '../docu
 import { mapPages, newCreativeDocument } from '../document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../document/records.ts'
 import { fitTextToBox } from '../render/textFit.ts'
-import { createPen, type Look } from './pen.ts'
+import { createPagePen, type Look } from './pen.ts'
 import { drawBanner } from './layouts/banner.ts'
 import { drawBrochure } from './layouts/brochure.ts'
 import { drawCard } from './layouts/card.ts'
@@ -13,12 +13,18 @@ import { drawLogo } from './layouts/logo.ts'
 import { drawMenu } from './layouts/menu.ts'
 import { drawNewsletter } from './layouts/newsletter.ts'
 import { drawPoster } from './layouts/poster.ts'
-import { CHAPTERS, drawChapter, drawSlide, SLIDES, type SlideKind } from './layouts/presentation.ts'
+import {
+  CHAPTERS,
+  drawPresentationChapter,
+  drawSlide,
+  SLIDES,
+  type SlideKind,
+} from './layouts/presentation.ts'
 import { isBaseStyle, type DrawLayout, type LayoutStyle } from './layouts/sheet.ts'
 import { drawSocial } from './layouts/social.ts'
 import { drawTray } from './layouts/tray.ts'
 import { drawWeb } from './layouts/web.ts'
-import { getLook, PALETTES } from './looks.ts'
+import { getTemplateLook, PALETTES } from './looks.ts'
 
 /**
  * A layout from which the user can start a new design. Its preview is only drawn when it becomes
@@ -65,7 +71,12 @@ const VARIANT_NAMES: Record<DesignFormatKey, readonly [string, string, string]> 
 
 export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap((format) => {
   const { key, name } = format
-  const createEntry = (suffix: string, style: LayoutStyle, label: string, nameSuffix = label) => ({
+  const createLayoutEntry = (
+    suffix: string,
+    style: LayoutStyle,
+    label: string,
+    nameSuffix = label,
+  ) => ({
     ...format,
     category: key,
     key: suffix ? `${key}--${suffix}` : key,
@@ -76,7 +87,7 @@ export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap(
   const baseLayouts: StarterLayout[] =
     key === 'presentation'
       ? [...SLIDES, 'deck' as const].map((slide) => ({
-          ...createEntry(
+          ...createLayoutEntry(
             slide,
             'studio',
             slide === 'deck' ? 'Complete five-slide set' : titleCaseKey(slide),
@@ -85,12 +96,12 @@ export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap(
           slide,
         }))
       : [
-          createEntry('', 'studio', 'Studio', ''),
-          createEntry('editorial', 'editorial', 'Editorial'),
-          createEntry('bold', 'bold', 'Statement', 'Bold'),
+          createLayoutEntry('', 'studio', 'Studio', ''),
+          createLayoutEntry('editorial', 'editorial', 'Editorial'),
+          createLayoutEntry('bold', 'bold', 'Statement', 'Bold'),
         ]
   const variants = VARIANTS.map((variant, index) =>
-    createEntry(variant, variant, VARIANT_NAMES[key][index]!),
+    createLayoutEntry(variant, variant, VARIANT_NAMES[key][index]!),
   )
   return [...baseLayouts, ...variants]
 })
@@ -132,20 +143,22 @@ export const starterDesignForKey = (key: string): CreativeDocument =>
 
 function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   const { category, style, name, slide } = layout
-  const look = getLook(style, category)
+  const look = getTemplateLook(style, category)
   const pages: DesignPage[] = []
   let notes = ''
   const addPage = (title: string, size: { width: number; height: number } = layout) => {
     const { width, height } = size
     const page = { title, width, height, background: look.paper, elements: [] }
     pages.push(page)
-    return createPen(page, look)
+    return createPagePen(page, look)
   }
   if (category === 'presentation') {
     if (isBaseStyle(style))
       for (const kind of slide === 'deck' ? SLIDES : [slide ?? 'cover'])
         drawSlide(addPage(kind), kind)
-    else for (const [index, title] of CHAPTERS.entries()) drawChapter(addPage(title), index, style)
+    else
+      for (const [index, title] of CHAPTERS.entries())
+        drawPresentationChapter(addPage(title), index, style)
   } else {
     const setNotes = (text: string) => (notes = text)
     DRAW_FUNCTIONS[category]({

@@ -177,7 +177,7 @@ export function applyArtworkTheme(
     return CALL_TO_ACTION_NAMES.includes(name) ? '[DETAILS / WEBSITE]' : null
   }
   const replacePicture = createPictureReplacer(theme, index)
-  return addThemeTitle(
+  return withThemeTitle(
     theme,
     mapPages(document, (page) => ({
       ...page,
@@ -205,7 +205,7 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
     'Supporting copy': theme.detail,
   }
   let isOpening = true
-  return addThemeTitle(
+  return withThemeTitle(
     theme,
     mapPages(document, (page) => {
       const elements = page.elements.map((element) => {
@@ -227,5 +227,5 @@ function createPictureReplacer({ images }: ArtworkTheme, start: number) {
       : element
 }
 
-const addThemeTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
+const withThemeTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
   fitStarterText({ ...document, title: `${label} · ${document.title}` })

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { registerReload, usePoll, useUnsavedWork } from '../../kit/data/index.ts'
+import { registerListReload, usePoll, useUnsavedWork } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -8,16 +8,16 @@ import { VideoAssetsBrowser } from './home/VideoAssetsBrowser.tsx'
 import { VideoHome } from './home/VideoHome.tsx'
 import { VideoSessions } from './home/VideoSessions.tsx'
 import { VideoTopBar } from './home/VideoTopBar.tsx'
-import { handleTabShown, recoverDraft } from './studio/handleTabShown.ts'
+import { handleVideoTabShown, recoverVideoDraft } from './studio/handleVideoTabShown.ts'
 import {
   createVideoStudio,
   type VideoStudioCore,
   type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
-import { hasUnsentEdits, LEAVING_EDITS } from './studio/edits.ts'
+import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRenders.ts'
-import { refreshBrief } from './studio/refreshVideo.ts'
-import { useReportVideoToAssistant } from './useReportVideoToAssistant.ts'
+import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
+import { useVideoAssistantContext } from './useVideoAssistantContext.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 
@@ -29,25 +29,27 @@ export default function VideoStudio({ isShown }: TabProps) {
   const studio = useCreateVideoStudio()
   const container = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (isShown) handleTabShown(studio)
+    if (isShown) handleVideoTabShown(studio)
     // Pauses all media when the tab is hidden.
-    else for (const media of container.current?.querySelectorAll('video, audio') ?? []) pause(media)
+    else
+      for (const media of container.current?.querySelectorAll('video, audio') ?? [])
+        pauseMedia(media)
   }, [studio, isShown])
   return (
     <VideoContext value={studio}>
       <div ref={container} className="qv-video-studio">
         <VideoTopBar />
         <VideoActivity isShown={isShown} />
-        <VideoView isShown={isShown} />
+        <VideoStudioView isShown={isShown} />
       </div>
       <VideoStudioEffects isShown={isShown} />
     </VideoContext>
   )
 }
 
-const pause = (media: Element) => (media as HTMLMediaElement).pause()
+const pauseMedia = (media: Element) => (media as HTMLMediaElement).pause()
 
-function VideoView({ isShown }: TabProps) {
+function VideoStudioView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
   const isOpen = useBrief(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
@@ -63,12 +65,12 @@ function VideoStudioEffects({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
-  useReportVideoToAssistant(isShown)
-  useUnsavedWork(() => hasUnsentEdits(studio), LEAVING_EDITS, {
-    isEdited: () => isShown && hasUnsentEdits(studio),
+  useVideoAssistantContext(isShown)
+  useUnsavedWork(() => hasUnsentMovieEdits(studio), LEAVING_EDITS, {
+    isEdited: () => isShown && hasUnsentMovieEdits(studio),
   })
   useEffect(
-    () => (isShown ? registerReload(() => refreshBrief(studio)) : undefined),
+    () => (isShown ? registerListReload(() => refreshVideoBrief(studio)) : undefined),
     [studio, isShown],
   )
   return isShown && saved && <RenderStatusPoll key={`${saved} ${openCount}`} />
@@ -100,6 +102,6 @@ function useCreateVideoStudio(): VideoStudioCore {
   useLayoutEffect(() => studio.setEnvironment(environment))
   // Restore the unsaved draft before anything else can open a video, such as one that was created
   // in the chat.
-  useLayoutEffect(() => recoverDraft(studio), [studio])
+  useLayoutEffect(() => recoverVideoDraft(studio), [studio])
   return studio
 }

@@ -65,10 +65,10 @@ const ANY_MODEL: VideoModelOption = {
   reference_images: true,
 }
 
-export const getModels = (options: VideoOptions | null): readonly VideoModelOption[] =>
+export const getVideoModels = (options: VideoOptions | null): readonly VideoModelOption[] =>
   options?.video_models.length ? options.video_models : [ANY_MODEL]
 
-export const getVoices = (options: VideoOptions | null): readonly string[] =>
+export const getNarrationVoices = (options: VideoOptions | null): readonly string[] =>
   options?.voice_personas.length ? options.voice_personas : ['quorvin']
 
 export const getAspectRatios = (options: VideoOptions | null): readonly string[] =>
@@ -81,27 +81,28 @@ export const getMaxReferences = (options: VideoOptions | null): number =>
   options?.references?.max_files ?? MAX_REFERENCES
 
 /** Returns the maximum length of a movie in the editors, in seconds. */
-export const getMaxSeconds = (options: VideoOptions | null): number => options?.max_seconds ?? 60
+export const getMaxVideoSeconds = (options: VideoOptions | null): number =>
+  options?.max_seconds ?? 60
 
 /**
  * Returns the video model that is selected in the brief, or undefined if the service no longer
  * lists it.
  */
-export const getSelectedModel = (
+export const getSelectedVideoModel = (
   { production }: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): VideoModelOption | undefined =>
-  getModels(options).find(({ id }) => id === production.video_model)
+  getVideoModels(options).find(({ id }) => id === production.video_model)
 
 /**
  * Returns whether the brief's video model generates the footage from the approved recording of the
  * script.
  */
-export const isAudioDriven = (
+export const isGeneratedFromRecording = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
-): boolean => getSelectedModel(project, options)?.audio_reference === true
+): boolean => getSelectedVideoModel(project, options)?.audio_reference === true
 
 /** Returns the ID of a model that animates speech, if the account has one. */
-export const getSpeechModelId = (options: VideoOptions | null): string | undefined =>
+export const getSpeechVideoModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

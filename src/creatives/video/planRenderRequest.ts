@@ -4,7 +4,7 @@ import {
   hasRenderEnded,
   hasFailedLipSync,
   isInFlight,
-  getPlan,
+  getRenderPlan,
   usedCharacterImageFallback,
   type VideoRender,
 } from './renders.ts'
@@ -70,7 +70,7 @@ export function planRenderRequest(
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
   const isSameVideoType = (render: VideoRender) =>
-    (getPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
+    (getRenderPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
   const isPlain = !requestOptions.resume && !requestOptions.fresh
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
   if (isPlain && waitingPlan && isSameVideoType(waitingPlan))
@@ -88,38 +88,38 @@ export function planRenderRequest(
     hasRenderEnded(sourceRender) &&
     usedCharacterImageFallback(sourceRender)
   )
-    return createPreview(
+    return buildRenderPreview(
       { sample: requestOptions.sample, fresh: true },
-      hasEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
+      hasMovieEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
   const canResume =
-    isPlain && newestEnded && isSameVideoType(newestEnded) && canBeResumed(newestEnded)
-  return createPreview(
+    isPlain && newestEnded && isSameVideoType(newestEnded) && canRenderBeResumed(newestEnded)
+  return buildRenderPreview(
     canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
     null,
   )
 
-  function createPreview(finalCall: RenderOptions, notice: string | null): Preview {
+  function buildRenderPreview(finalOptions: RenderOptions, notice: string | null): Preview {
     return {
-      body: createPreviewBody(finalCall, brief, options),
+      body: buildPreviewRequestBody(finalOptions, brief, options),
       notice,
-      clipShot: finalCall.clipShot,
+      clipShot: finalOptions.clipShot,
     }
   }
 }
 
-const hasEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
+const hasMovieEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
 /**
  * Returns whether a version of the video has failed or is incomplete, but its footage exists. Only
  * the remaining steps then have to be repeated.
  */
-const canBeResumed = (render: VideoRender): boolean =>
+const canRenderBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
-function createPreviewBody(
+function buildPreviewRequestBody(
   requestOptions: RenderOptions,
   brief: { id: number; revision: number },
   options: VideoOptions,

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
   defaultVideoProduction,
-  applyModelRules,
+  applyVideoModelRules,
   newVideoProject,
-  createNextInSeries,
+  buildNextVideoInSeries,
   normalizeVideoProject,
   buildNewVideoProject,
   getSimpleWorkflowSound,
-  resetToAutomatic,
+  resetSettingToAutomatic,
   withLipSync,
   withNarration,
   withOpeningFrame,
@@ -16,9 +16,9 @@ import {
   withReferences,
   withSimpleWorkflowSound,
   withMainPicture,
-  withSound,
-  withRecording,
-  withVoiceUse,
+  withSceneSound,
+  withApprovedRecording,
+  withVoiceUsage,
   type VideoProject,
 } from './project.ts'
 import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
@@ -61,7 +61,7 @@ test('video brief: changing a setting also updates the settings that depend on i
   const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
     'video_model',
   ])
-  expect(applyModelRules(spoken, start, options).production).toMatchObject({
+  expect(applyVideoModelRules(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
     output_size: 'web',
@@ -69,21 +69,25 @@ test('video brief: changing a setting also updates the settings that depend on i
   })
 
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
-  const driven = applyModelRules(spoken, start, options)
-  const left = applyModelRules(withSimpleWorkflowSound(driven, 'silent', options), driven, options)
+  const driven = applyVideoModelRules(spoken, start, options)
+  const left = applyVideoModelRules(
+    withSimpleWorkflowSound(driven, 'silent', options),
+    driven,
+    options,
+  )
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
-  const silent = withSound(withProductionSettings(start, { lip_sync: true }), 'silent')
+  const silent = withSceneSound(withProductionSettings(start, { lip_sync: true }), 'silent')
   expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
-  expect(resetToAutomatic(silent, 'narration').production).toMatchObject({
+  expect(resetSettingToAutomatic(silent, 'narration').production).toMatchObject({
     narration: 'voice',
     manual_fields: ['video_model'],
   })
 
-  const recorded = withRecording(start, { id: 5, suggested_seconds: 2.2 })
+  const recorded = withApprovedRecording(start, { id: 5, suggested_seconds: 2.2 })
   expect(recorded).toMatchObject({ duration: 4, production: { speech_id: 5, narration: 'voice' } })
 
-  const next = createNextInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
+  const next = buildNextVideoInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
   expect(next).toMatchObject({ script: '', duration: 8, production: { speech_id: null } })
   expect([next.title.length, next.production.series.length]).toEqual([190, 100])
 })
@@ -144,20 +148,20 @@ test.each(cases)('video readiness: %s', (_, project, reason) => {
 test.each([
   [
     'animating speech selects a speech-driven model',
-    (spoken: VideoProject) => withVoiceUse(spoken, 'audio_reference', options),
+    (spoken: VideoProject) => withVoiceUsage(spoken, 'audio_reference', options),
     { video_model: 'speaking', lip_sync: false, native_audio: false, speech_id: 7 },
   ],
   [
     'lip sync after generation resets the model to automatic',
     (spoken: VideoProject) =>
-      withVoiceUse(withVoiceUse(spoken, 'audio_reference', options), 'lip_sync', options),
+      withVoiceUsage(withVoiceUsage(spoken, 'audio_reference', options), 'lip_sync', options),
     { video_model: 'auto', lip_sync: true, narration: 'voice' },
   ],
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
       withSimpleWorkflowSound(
-        withVoiceUse(spoken, 'audio_reference', options),
+        withVoiceUsage(spoken, 'audio_reference', options),
         'original',
         options,
       ),
@@ -167,7 +171,7 @@ test.each([
     'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
       const lost = withProductionSettings(spoken, { video_model: 'lost voice' })
-      return applyModelRules(withSimpleWorkflowSound(lost, 'silent', options), lost, options)
+      return applyVideoModelRules(withSimpleWorkflowSound(lost, 'silent', options), lost, options)
     },
     { video_model: 'auto', narration: 'captions', speech_id: null },
   ],
@@ -178,7 +182,7 @@ test.each([
   ],
   [
     'lip sync turns narration on',
-    (spoken: VideoProject) => withLipSync(withSound(spoken, 'original'), true),
+    (spoken: VideoProject) => withLipSync(withSceneSound(spoken, 'original'), true),
     { lip_sync: true, narration: 'voice', native_audio: false },
   ],
   [
@@ -187,7 +191,7 @@ test.each([
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {
-  const spoken = withRecording(newVideoProject(), { id: 7, suggested_seconds: 9 })
+  const spoken = withApprovedRecording(newVideoProject(), { id: 7, suggested_seconds: 9 })
   expect(choose(spoken).production).toMatchObject(production)
 })
 
@@ -200,7 +204,7 @@ test('video brief: a still can become the first frame, and “no picture” is s
     production: { source_role: 'first_frame', manual_fields: ['source_file_id', 'source_role'] },
   })
   expect(withMainPicture(chosen, null).production.manual_fields).toContain('source_file_id')
-  expect(resetToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
+  expect(resetSettingToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
     'source_role',
   ])
   expect(getSimpleWorkflowSound(withProductionSettings(brief, { narration: 'captions' }))).toBe(

@@ -13,9 +13,9 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 import type { VideoReference } from '../references/records.ts'
-import { getSpeechModelId, isAudioDriven, type VideoOptions } from './options.ts'
+import { getSpeechVideoModelId, isGeneratedFromRecording, type VideoOptions } from './options.ts'
 
 const readScenePart = record({
   /** What the scene shows and what happens in it. */
@@ -124,19 +124,22 @@ export const isValidVideoLength = (seconds: number, maxSeconds: number): boolean
  */
 export const withProductionSettings = (
   project: VideoProject,
-  part: Partial<VideoProduction>,
+  changes: Partial<VideoProduction>,
   manualFields: readonly ManualField[] = [],
 ): VideoProject => ({
   ...project,
   production: {
     ...project.production,
-    ...part,
+    ...changes,
     manual_fields: [...new Set([...project.production.manual_fields, ...manualFields])],
   },
 })
 
 /** Resets a video setting that the user has selected, so that the service decides it again. */
-export const resetToAutomatic = (project: VideoProject, field: ManualField): VideoProject => {
+export const resetSettingToAutomatic = (
+  project: VideoProject,
+  field: ManualField,
+): VideoProject => {
   const { production } = project
   const manual_fields = production.manual_fields.filter((name) => name !== field)
   if (field === 'source_file_id')
@@ -149,16 +152,16 @@ export const resetToAutomatic = (project: VideoProject, field: ManualField): Vid
  * Adjusts the settings that depend on the video model when a speech-driven model (one that animates
  * speech) is selected or deselected. Runs after every change of the brief.
  */
-export function applyModelRules(
+export function applyVideoModelRules(
   project: VideoProject,
   previous: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
   const isNew = project.production.video_model !== previous.production.video_model
-  if (!isAudioDriven(project, options))
+  if (!isGeneratedFromRecording(project, options))
     // The user has deselected a speech-driven model. Reset the smaller video size, which was only
     // set for that model.
-    return isNew && isAudioDriven(previous, options)
+    return isNew && isGeneratedFromRecording(previous, options)
       ? withProductionSettings(project, { output_size: defaultVideoProduction().output_size })
       : project
   return withProductionSettings(project, {
@@ -181,7 +184,7 @@ export const withoutRecording = (project: VideoProject): VideoProject =>
 /**
  * Adds an approved recording to a video brief. The video becomes as long as the recording requires.
  */
-export const withRecording = (
+export const withApprovedRecording = (
   project: VideoProject,
   recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
@@ -196,7 +199,7 @@ export const withRecording = (
 export type SceneSound = 'narrated' | 'original' | 'silent'
 
 /** Sets which sound the scenes of a video have. Lip sync is turned off if there is no narration. */
-export const withSound = (project: VideoProject, sound: SceneSound): VideoProject =>
+export const withSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
   withProductionSettings(
     project,
     {
@@ -220,19 +223,19 @@ export function getSceneSound({ production }: VideoProject): SceneSound {
  */
 export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
 
-export const getVoiceUse = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
-  if (isAudioDriven(project, options)) return 'audio_reference'
+export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
+  if (isGeneratedFromRecording(project, options)) return 'audio_reference'
   return project.production.lip_sync ? 'lip_sync' : 'voiceover'
 }
 
-export function withVoiceUse(
+export function withVoiceUsage(
   project: VideoProject,
   use: VoiceUse,
   options: VideoOptions | null,
 ): VideoProject {
   let video_model: string | undefined = project.production.video_model
-  if (use === 'audio_reference') video_model = getSpeechModelId(options)
-  else if (isAudioDriven(project, options)) video_model = 'auto'
+  if (use === 'audio_reference') video_model = getSpeechVideoModelId(options)
+  else if (isGeneratedFromRecording(project, options)) video_model = 'auto'
   return withProductionSettings(
     project,
     {
@@ -254,11 +257,11 @@ export function withSimpleWorkflowSound(
   sound: SceneSound,
   options: VideoOptions | null,
 ): VideoProject {
-  const changed = withSound(project, sound)
+  const changed = withSceneSound(project, sound)
   if (sound === 'narrated') return changed
   // Also deselect a video model that animates speech if the account can no longer use it, because
   // the model would turn the narration on again.
-  const wasDriven = isAudioDriven(project, options)
+  const wasDriven = isGeneratedFromRecording(project, options)
   return withProductionSettings(withoutRecording(changed), wasDriven ? { video_model: 'auto' } : {})
 }
 
@@ -277,7 +280,9 @@ export function withNarration(
   narration: VideoProduction['narration'] | 'auto',
 ): VideoProject {
   if (narration === 'auto')
-    return withProductionSettings(resetToAutomatic(project, 'narration'), { native_audio: false })
+    return withProductionSettings(resetSettingToAutomatic(project, 'narration'), {
+      native_audio: false,
+    })
   const lip_sync = narration === 'voice' && project.production.lip_sync
   return withProductionSettings(project, { narration, native_audio: false, lip_sync }, [
     'narration',
@@ -345,7 +350,11 @@ export function withSceneReferences(scene: VideoScene, fileIds: number[]): Video
 }
 
 /** Returns the IDs of all files that a video brief uses, without duplicates. */
-export const getFileIds = ({ references, source_file_id, production }: VideoProject): number[] => [
+export const getVideoFileIds = ({
+  references,
+  source_file_id,
+  production,
+}: VideoProject): number[] => [
   ...new Set(
     [
       ...references.map(({ file_id }) => file_id),
@@ -375,14 +384,14 @@ export function buildNewVideoProject(
  * Creates the brief for the next video of a series. It keeps the references, the voice and the
  * style of the previous video, but not the script.
  */
-export function createNextInSeries(project: VideoProject): VideoProject {
+export function buildNextVideoInSeries(project: VideoProject): VideoProject {
   const series = project.production.series || project.title
   return {
     ...withProductionSettings(project, {
       speech_id: null,
-      series: cutText(series, MAX_SERIES_LENGTH),
+      series: shortenText(series, MAX_SERIES_LENGTH),
     }),
-    title: cutText(`Next video in ${series}`, MAX_TITLE_LENGTH),
+    title: shortenText(`Next video in ${series}`, MAX_TITLE_LENGTH),
     script: '',
     scenes: [],
     duration: 8,

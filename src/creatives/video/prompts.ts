@@ -11,7 +11,7 @@ interface Revision {
  * Returns a prompt that asks the assistant for help with a saved video brief. The user can edit it
  * before sending it.
  */
-export function createVideoPrompt(mode: PromptMode, { id, revision }: Revision): string {
+export function getVideoBriefPrompt(mode: PromptMode, { id, revision }: Revision): string {
   if (mode === 'simple')
     return `Help me set up saved video brief #${id}, revision ${revision}, from my idea and its authorized reference files. Read that saved revision first. Use my actual instructions to choose the visual and sound settings; ask only for essential missing information. Keep the script verbatim and use any specified recording. Recommend a duration that fits the narration. Save the setup using the current revision guard, preserving unrelated fields and references, and summarize what I should review. Do not generate audio or video and do not authorize a render: I will review the recording and the plan before generation.`
   if (mode === 'edit')
@@ -33,7 +33,7 @@ const MAX_LENGTH = 50_000
  * Returns a prompt for discussing the video brief with the assistant, including unsaved text. Null
  * if it would be too long for a message.
  */
-export function createDiscussionPrompt(
+export function getVideoDiscussionPrompt(
   project: VideoProject,
   saved: Revision | null,
 ): string | null {

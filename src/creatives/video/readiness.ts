@@ -1,4 +1,4 @@
-import { isAudioDriven, getSelectedModel, type VideoOptions } from './options.ts'
+import { isGeneratedFromRecording, getSelectedVideoModel, type VideoOptions } from './options.ts'
 import { isValidVideoLength, type VideoProject } from './project.ts'
 
 interface Facts {
@@ -12,7 +12,7 @@ interface Facts {
 }
 
 /** Returns why the video service can't take requests, or an empty string if it can. */
-export function getServiceBlockReason({ options, threadId }: Omit<Facts, 'project'>): string {
+export function getVideoServiceBlockReason({ options, threadId }: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
     return 'Update the video service to enable panel-only creation.'
@@ -21,33 +21,36 @@ export function getServiceBlockReason({ options, threadId }: Omit<Facts, 'projec
 
 /**
  * Maximum length of a video, in seconds, if the service doesn't report one. Editors have a lower
- * limit: `getMaxSeconds`.
+ * limit: `getMaxVideoSeconds`.
  */
 const MAX_SECONDS = 900
 
 const getMaxDuration = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
 
-const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
+const hasVideoIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
 /**
  * Returns whether the video model can't use the main picture as intended. The picture should show a
  * subject that appears in every shot, but not all models support this.
  */
-const hasUnsupportedSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
+const hasUnsupportedSubjectImage = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
-  getSelectedModel(project, options)?.reference_images === false
+  getSelectedVideoModel(project, options)?.reference_images === false
 
 /** Returns whether the video's script has to be recorded before the footage can be generated. */
-export const needsRecording = (project: VideoProject, options: VideoOptions | null): boolean =>
+export const needsScriptRecording = (
+  project: VideoProject,
+  options: VideoOptions | null,
+): boolean =>
   project.production.speech_id === null &&
-  (project.production.lip_sync || isAudioDriven(project, options))
+  (project.production.lip_sync || isGeneratedFromRecording(project, options))
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
-  const reason = getServiceBlockReason(facts)
+  const reason = getVideoServiceBlockReason(facts)
   const { project, options } = facts
   if (reason || !options) return reason
   const match = REASONS.find(([applies]) => applies(project, options))
@@ -72,24 +75,25 @@ const REASONS: readonly Reason[] = [
   ],
   [(_, options) => !options.available, () => 'Video generation is unavailable for this account.'],
   [
-    hasUnsupportedSubject,
+    hasUnsupportedSubjectImage,
     () =>
       'Your selected generator does not support subject references. Choose Animate this picture under Your idea, or select a compatible generator in Size & length.',
   ],
   [
-    (project, options) => getSelectedModel(project, options)?.available === false,
+    (project, options) => getSelectedVideoModel(project, options)?.available === false,
     () => 'The selected video model is unavailable. Choose another in Size & length.',
   ],
   [
-    (project, options) => isAudioDriven(project, options) && project.source_file_id === null,
+    (project, options) =>
+      isGeneratedFromRecording(project, options) && project.source_file_id === null,
     () => 'Choose a main picture under Your idea or References for audio-driven animation.',
   ],
   [
-    needsRecording,
+    needsScriptRecording,
     () =>
       'Open Sound, choose a script or recording, then preview and approve the audio before generating.',
   ],
-  [(project) => !hasIdea(project), () => 'Add your idea, script or a picture first.'],
+  [(project) => !hasVideoIdea(project), () => 'Add your idea, script or a picture first.'],
   [
     (project, options) => !isValidVideoLength(project.duration, getMaxDuration(options)),
     (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
@@ -108,15 +112,15 @@ export interface ReadinessStep {
 export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
-  const isDriven = isAudioDriven(project, options)
-  const hasWrongPicture = hasUnsupportedSubject(project, options)
+  const isDriven = isGeneratedFromRecording(project, options)
+  const hasWrongPicture = hasUnsupportedSubjectImage(project, options)
   const maxSeconds = getMaxDuration(options)
-  const service = getServiceBlockReason({ options, threadId })
+  const service = getVideoServiceBlockReason({ options, threadId })
   const steps: (ReadinessStep | false)[] = [
     {
       key: 'idea',
       label: 'Add your video idea',
-      done: hasIdea(project),
+      done: hasVideoIdea(project),
       detail: isSimple
         ? 'Open Your idea and describe what you want to see.'
         : 'Add Creative direction, a script, a picture or a scene.',
@@ -147,7 +151,7 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
       label: 'Use an available, compatible generator',
       done:
         options?.available === true &&
-        getSelectedModel(project, options)?.available !== false &&
+        getSelectedVideoModel(project, options)?.available !== false &&
         !hasWrongPicture,
       detail: hasWrongPicture
         ? 'Choose Animate this picture for the picture role, or a generator that supports subject references.'

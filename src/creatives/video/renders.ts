@@ -216,15 +216,16 @@ export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
  * Returns whether this version of the video was canceled or has expired without any footage. Only
  * its message is left.
  */
-export const isDiscarded = ({ status, file_id, production }: VideoRender): boolean =>
+export const isRenderDiscarded = ({ status, file_id, production }: VideoRender): boolean =>
   (status === 'cancelled' || status === 'expired') &&
   file_id === null &&
   !production?.clip_files.length
 
-export const getPlan = ({ preview }: VideoRender): RenderPlan | null => preview.production_plan
+export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
+  preview.production_plan
 
 export function renderModeLabel(render: VideoRender): string {
-  const plan = getPlan(render)
+  const plan = getRenderPlan(render)
   if (plan?.audio_reference) return 'Audio-reference animation'
   if (!plan?.settings.lip_sync) return ''
   return plan.settings.lip_sync_tier === 'advanced' ? 'Advanced lip sync' : 'Basic lip sync'
@@ -247,7 +248,7 @@ export const hasFailedLipSync = ({ production }: VideoRender): boolean =>
  * Returns the saved clip of a shot, before it was edited into the movie. While a version is being
  * generated, finished clips are already included.
  */
-export const getClip = (
+export const getShotClip = (
   { production, progress }: VideoRender,
   shot: number | null | undefined,
 ): RenderClip | undefined =>
@@ -256,20 +257,20 @@ export const getClip = (
   )
 
 /** Returns the shot of a movie with this number, or the first shot if there is none. */
-export function getShot(render: VideoRender, index: number | null): PlanShot | undefined {
-  const shots = getPlan(render)?.shots ?? []
+export function getPlannedShot(render: VideoRender, index: number | null): PlanShot | undefined {
+  const shots = getRenderPlan(render)?.shots ?? []
   return shots.find((shot) => shot.index === index) ?? shots[0]
 }
 
 /** Returns a time in the movie at which the shot is visible. */
-export const getFrameTime = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
+export const getShotFrameTime = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
   start + Math.min(0.5, seconds / 2)
 
 /** Formats a number of seconds without its unit, for example "4" or "4.25". */
 export const formatSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
 
 /** Formats the time range of a shot, for example "4–8s". */
-export const formatTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
+export const formatShotTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
   `${formatSeconds(shot.start)}–${formatSeconds(shot.start + shot.seconds)}s`
 
 /**
@@ -277,7 +278,7 @@ export const formatTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): stri
  * changed.
  */
 const getSourceMovieId = (render: VideoRender): number | undefined => {
-  const plan = getPlan(render)
+  const plan = getRenderPlan(render)
   return plan?.clip_review?.source_render_id ?? plan?.timeline_source?.render_id
 }
 

@@ -1,5 +1,14 @@
-import { createClient, getErrorText, RequestError } from '../../lib/http.ts'
-import { flag, id, isFields, list, number, type Read, record, text } from '../../lib/read.ts'
+import { createHttpClient, getResponseErrorText, RequestError } from '../../lib/http.ts'
+import {
+  flag,
+  id,
+  isObjectWithFields,
+  list,
+  number,
+  type Read,
+  record,
+  text,
+} from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 /** A selected file, with the service's review of what its deletion would affect. */
@@ -28,7 +37,7 @@ export interface DeletionReview {
   unavailable: number
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Dependency review unavailable.',
 })
@@ -59,17 +68,20 @@ export interface DeletionResult {
   failure: string | null
 }
 
-export async function deleteFile(entry: DeletionReviewEntry): Promise<DeletionResult> {
-  const { ok, body } = await requestDeletion(entry)
+export async function deleteReviewedFile(entry: DeletionReviewEntry): Promise<DeletionResult> {
+  const { ok, body } = await requestFileDeletion(entry)
   // Without a readable response, it is unknown whether the file was deleted.
   if (!body) return { entry, failure: DELETE_UNCONFIRMED }
   if (ok && body['success'] === true) return { entry, failure: null }
-  return { entry, failure: getErrorText(body, ['error', 'message']) ?? 'The file was not deleted.' }
+  return {
+    entry,
+    failure: getResponseErrorText(body, ['error', 'message']) ?? 'The file was not deleted.',
+  }
 }
 
 const DELETE_UNCONFIRMED = 'Could not confirm deletion. Refresh Files before retrying.'
 
-async function requestDeletion({ id, confirmation }: DeletionReviewEntry) {
+async function requestFileDeletion({ id, confirmation }: DeletionReviewEntry) {
   try {
     const response = await request(path`/api/files/${id}`, {
       method: 'DELETE',
@@ -86,4 +98,4 @@ async function requestDeletion({ id, confirmation }: DeletionReviewEntry) {
   }
 }
 
-const getFieldsOrNull = (body: unknown) => (isFields(body) ? body : null)
+const getFieldsOrNull = (body: unknown) => (isObjectWithFields(body) ? body : null)

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad } from '../../kit/data/index.ts'
-import { deleteFile, loadDeletionReview, type DeletionResult } from './deletionReview.ts'
+import { deleteReviewedFile, loadDeletionReview, type DeletionResult } from './deletionReview.ts'
 
 /**
  * Loads what depends on the selected files and, once the user confirms, deletes the files one after
@@ -30,7 +30,7 @@ export function useDeletionReview(
   const needsConsent = review?.deletable.some(({ warnings }) => warnings.length > 0) ?? false
   const canDelete = Boolean(review?.deletable.length) && (hasConsent || !needsConsent)
 
-  const deleteAll = () =>
+  const deleteReviewedFiles = () =>
     run('delete', async () => {
       if (!review || !canDelete) return
       const { deletable } = review
@@ -38,7 +38,7 @@ export function useDeletionReview(
       for (const entry of deletable) {
         if (isStopped.current || isUnmounted.current) break
         setProgress(`Deleting ${finishedResults.length + 1} of ${deletable.length}…`)
-        finishedResults.push(await deleteFile(entry))
+        finishedResults.push(await deleteReviewedFile(entry))
       }
       setProgress(null)
       setResults(finishedResults)
@@ -59,7 +59,7 @@ export function useDeletionReview(
     setConsent,
     canDelete,
     isDeleting,
-    deleteAll,
+    deleteAll: deleteReviewedFiles,
     /** Stops deleting after the current file, because the request for it has already been sent. */
     stop() {
       isStopped.current = true

@@ -1,10 +1,10 @@
 import { alertUser } from '../../kit/page/browserDialogs.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, number, record } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
 
-const request = createClient({ base: '/api/drive', fallback: 'The request failed.' })
+const request = createHttpClient({ base: '/api/drive', fallback: 'The request failed.' })
 const REFRESH_FAILED = 'Drive refresh failed. Please try again.'
 
 /** Requests a new access token for the user's Google Drive and sends it to the service. */

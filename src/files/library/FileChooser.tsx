@@ -1,7 +1,7 @@
 import { PanelFrame, PanelTabs, ViewSwitch } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { FileFilters } from './FileFilters.tsx'
-import { FileOverlays } from './FileOverlays.tsx'
+import { FileOperationDialogs } from './FileOperationDialogs.tsx'
 import { FileResults } from './FileResults.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useFileLibrary } from './useFileLibrary.ts'
@@ -47,7 +47,7 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
           <FileResults library={library} />
         </PanelFrame>
       </div>
-      <FileOverlays
+      <FileOperationDialogs
         isOpen={props.isOpen}
         operations={library.operations}
         onDeleted={library.handleDeleted}

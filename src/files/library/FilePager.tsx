@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
-import { Button, IconButton, NumberInput, useAnnounceChange } from '../../kit/ui/index.ts'
+import { Button, IconButton, NumberInput, useAnnounceStateChange } from '../../kit/ui/index.ts'
 
 interface FilePagerProps {
   page: number
@@ -24,7 +24,7 @@ export function FilePager({ page, pages, isLoading, onChange }: FilePagerProps) 
     setShownPage(page)
     setInput(String(page))
   }
-  useAnnounceChange(page, `Page ${page} of ${pages}`)
+  useAnnounceStateChange(page, `Page ${page} of ${pages}`)
   if (pages <= 1) return null
 
   const isFirst = page <= 1

@@ -1,8 +1,8 @@
 import { Fragment, useEffect, useRef } from 'react'
 import {
-  Hint,
+  HintText,
   List,
-  getScroller,
+  findScrollContainer,
   Skeleton,
   useElementWidth,
   useIsPhone,
@@ -11,10 +11,10 @@ import {
 import { SelectableFileRow } from '../rows/SelectableFileRow.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
-import { EmptyFiles } from './EmptyFiles.tsx'
+import { EmptyFilesMessage } from './EmptyFilesMessage.tsx'
 import { FilePager } from './FilePager.tsx'
 import { FileErrorNotices } from './FileErrorNotices.tsx'
-import { groupGeneratedFiles, getGeneratedGroup } from './fileQuery.ts'
+import { sortFilesByGenerationGroup, getFilesGeneratedTogether } from './fileQuery.ts'
 import type { Library } from './useFileLibrary.ts'
 
 /** Shows the requested page of the list of files, or an error or empty state instead. */
@@ -27,7 +27,9 @@ export function FileResults({ library }: { library: Library }) {
   return (
     <>
       {query.libraryView === 'archived' && (
-        <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
+        <HintText>
+          Archived files still use storage and remain available in Creatives history.
+        </HintText>
       )}
       <FileErrorNotices list={list} operations={operations} />
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
@@ -53,7 +55,7 @@ function FileEntries({ library }: { library: Library }) {
   const { ref, width } = useElementWidth<HTMLUListElement>()
   if (!list.files)
     return <Skeleton shape={view === 'grid' ? 'cards' : 'rows'} count={8} label="Loading files" />
-  if (list.files.length === 0) return <EmptyFiles library={library} />
+  if (list.files.length === 0) return <EmptyFilesMessage library={library} />
   if (onSelectFile)
     return (
       <List className="qv-files" data-view={view}>
@@ -68,12 +70,13 @@ function FileEntries({ library }: { library: Library }) {
       </List>
     )
 
-  const files = list.query.origin === 'outputs' ? groupGeneratedFiles(list.files) : list.files
+  const files =
+    list.query.origin === 'outputs' ? sortFilesByGenerationGroup(list.files) : list.files
   const FileEntry = isPhone ? PhoneFileCard : FileRow
   return (
     <List ref={ref} className="qv-files" data-view={view}>
       {files.map((file) => {
-        const group = getGeneratedGroup(files, file)
+        const group = getFilesGeneratedTogether(files, file)
         const isGrouped = group.length > 1
         return (
           <Fragment key={file.id}>
@@ -104,7 +107,7 @@ function useScrollToTop(resetKeys: readonly unknown[]) {
   useEffect(() => {
     if (lastKey.current === currentKey) return
     lastKey.current = currentKey
-    getScroller(element.current)?.scrollTo({ top: 0 })
+    findScrollContainer(element.current)?.scrollTo({ top: 0 })
   }, [currentKey])
   return element
 }

@@ -1,4 +1,4 @@
-import { formatBytes, plural } from '../../lib/text.ts'
+import { formatBytes, formatCountWithNoun } from '../../lib/text.ts'
 import {
   HelpTrigger,
   PanelFrame,
@@ -9,9 +9,9 @@ import {
 } from '../../kit/ui/index.ts'
 import { HINT } from './intro.ts'
 import { FilesUploadButton } from './FilesUploadButton.tsx'
-import { BulkBar, BulkToggle } from './BulkBar.tsx'
+import { SelectedFilesToolbar, BulkToggle } from './SelectedFilesToolbar.tsx'
 import { FileFilters } from './FileFilters.tsx'
-import { FileOverlays } from './FileOverlays.tsx'
+import { FileOperationDialogs } from './FileOperationDialogs.tsx'
 import { FileResults } from './FileResults.tsx'
 import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
@@ -25,7 +25,7 @@ export function FilesPanel(props: MyFilesProps) {
   const { uploads, outputs } = list.lastResponse.originCounts
   const isPhone = useIsPhone()
   const hasLoaded = list.lastResponse !== NO_FILES
-  const createTab = (value: FileOrigin, label: string, count: number) => ({
+  const getOriginTab = (value: FileOrigin, label: string, count: number) => ({
     value,
     label,
     ...(!isPhone && { count: hasLoaded ? count : null }),
@@ -58,8 +58,8 @@ export function FilesPanel(props: MyFilesProps) {
             value={list.query.origin}
             onChange={(origin) => list.changeQuery({ origin })}
             options={[
-              createTab('uploads', 'Uploads', uploads),
-              createTab('outputs', 'Outputs', outputs),
+              getOriginTab('uploads', 'Uploads', uploads),
+              getOriginTab('outputs', 'Outputs', outputs),
             ]}
           />
         }
@@ -71,10 +71,10 @@ export function FilesPanel(props: MyFilesProps) {
           <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
         </div>
         <FileFilters list={list} />
-        <BulkBar library={library} />
+        <SelectedFilesToolbar library={library} />
         <FileResults library={library} />
       </PanelFrame>
-      <FileOverlays
+      <FileOperationDialogs
         isOpen={props.isOpen}
         operations={library.operations}
         onDeleted={library.handleDeleted}
@@ -85,7 +85,7 @@ export function FilesPanel(props: MyFilesProps) {
 
 function StorageSummary({ storage, originCounts }: FileListPage) {
   const { file_count, total_bytes } = storage
-  const summary = `${plural(file_count, 'file')} • ${formatBytes(total_bytes)} used`
+  const summary = `${formatCountWithNoun(file_count, 'file')} • ${formatBytes(total_bytes)} used`
   if (!useIsPhone()) return summary
   return (
     <>

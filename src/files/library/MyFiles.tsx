@@ -1,7 +1,7 @@
 import { FileChooser } from './FileChooser.tsx'
 import { FilesPanel } from './FilesPanel.tsx'
 import { SingleFileActions } from './SingleFileActions.tsx'
-import { ImageLibrary } from './ImageLibrary.tsx'
+import { StoredImagesPanel } from './StoredImagesPanel.tsx'
 import type { MyFilesProps } from './props.ts'
 import '../rows/rows.css'
 import './library.css'
@@ -11,6 +11,6 @@ export default function MyFiles(props: MyFilesProps) {
   const { actionOnlyFileId: fileId } = props
   if (fileId) return <SingleFileActions key={fileId} {...props} fileId={fileId} />
   if (props.onSelectFile) return <FileChooser {...props} onSelectFile={props.onSelectFile} />
-  if (props.mediaOnly) return <ImageLibrary {...props} />
+  if (props.mediaOnly) return <StoredImagesPanel {...props} />
   return <FilesPanel {...props} />
 }

@@ -3,8 +3,8 @@ import { Button, TextField } from '../../kit/ui/index.ts'
 import { getFileActions } from '../rows/getFileActions.tsx'
 import { FileActionList } from '../rows/FileActions.tsx'
 import { useFileOperations } from '../rows/useFileOperations.ts'
-import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
-import { FileOverlays } from './FileOverlays.tsx'
+import type { FileEdit, FileEdits } from '../rows/useFileDetailEdits.ts'
+import { FileOperationDialogs } from './FileOperationDialogs.tsx'
 import { FileErrorNotices } from './FileErrorNotices.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
@@ -26,7 +26,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
     <div className="qv-file-tools">
       {!list.files && !list.error && <output>Loading file tools…</output>}
       <FileErrorNotices list={list} operations={operations} />
-      {edit && <NameForm edit={edit} edits={operations.edits} />}
+      {edit && <FileNameForm edit={edit} edits={operations.edits} />}
       {file && (
         <FileActionList
           file={file}
@@ -35,7 +35,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
         />
       )}
       {list.files && !file && <p>This file is no longer available.</p>}
-      <FileOverlays
+      <FileOperationDialogs
         isOpen
         operations={operations}
         onDeleted={() => {
@@ -50,7 +50,7 @@ export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId:
 
 const selectText = (input: HTMLInputElement | null) => input?.select()
 
-const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
+const FileNameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
   <form
     className="qv-file-tools-name"
     onSubmit={(event) => {

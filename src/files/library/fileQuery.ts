@@ -1,4 +1,4 @@
-import { createClient, type ErrorTextSource } from '../../lib/http.ts'
+import { createHttpClient, type ErrorTextSource } from '../../lib/http.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 
@@ -50,7 +50,7 @@ export const NO_FILES: FileListPage = {
   originCounts: { uploads: 0, outputs: 0 },
 }
 
-const request = createClient({ fallback: (status) => `HTTP ${status}` })
+const request = createHttpClient({ fallback: (status) => `HTTP ${status}` })
 
 const readPage = record({
   files: list(readFileRecord),
@@ -96,7 +96,7 @@ export async function loadFiles(
  * Sorts files so that those that were generated together are next to each other, at the position of
  * the first one.
  */
-export function groupGeneratedFiles(files: readonly FileRecord[]): FileRecord[] {
+export function sortFilesByGenerationGroup(files: readonly FileRecord[]): FileRecord[] {
   const groups = new Map<unknown, FileRecord[]>()
   for (const file of files) {
     const group = file.generation_group_key || file
@@ -109,7 +109,10 @@ export function groupGeneratedFiles(files: readonly FileRecord[]): FileRecord[] 
  * Returns all files on the page that were generated together with this one, including the file
  * itself.
  */
-export const getGeneratedGroup = (files: readonly FileRecord[], file: FileRecord): FileRecord[] =>
+export const getFilesGeneratedTogether = (
+  files: readonly FileRecord[],
+  file: FileRecord,
+): FileRecord[] =>
   file.generation_group_key
     ? files.filter((other) => other.generation_group_key === file.generation_group_key)
     : [file]

@@ -32,7 +32,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
    * longer has to contain the file that an earlier query asked for.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
-  const changeQuery = (change: Partial<FileQuery>) =>
+  const changeFileQuery = (change: Partial<FileQuery>) =>
     setQuery((current) => ({ ...current, ...firstPage, ...change }))
 
   /**
@@ -52,7 +52,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
    */
   const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
-  const applySearchText = useEffectEvent(() => changeQuery({ search: searchText }))
+  const applySearchText = useEffectEvent(() => changeFileQuery({ search: searchText }))
   useEffect(() => {
     if (!isTyping) return undefined
     const timer = setTimeout(() => applySearchText(), SEARCH_DELAY_MS)
@@ -63,7 +63,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     query,
     /** The query of the list before the user has set any filters. */
     defaultQuery: { ...ALL_FILES, ...defaultQuery },
-    changeQuery,
+    changeQuery: changeFileQuery,
     changeQueryAndReload,
     searchText,
     setSearchText,
@@ -84,7 +84,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     /** Searches immediately, without waiting for a pause in typing. */
     search(text: string, change: Partial<FileQuery> = {}) {
       setSearchText(text)
-      changeQuery({ ...change, search: text })
+      changeFileQuery({ ...change, search: text })
     },
     /** The files on the current page. Null while the results of the current query are loading. */
     files: isTyping || !list.data || isCleared ? null : list.data.files,

@@ -3,7 +3,7 @@ import { useAction } from '../../kit/data/index.ts'
 import { Button, ErrorNotices } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import FileLibraryPicker from './FileLibraryPicker.tsx'
-import { loadLibraryImage } from './libraryImage.ts'
+import { downloadStoredImage } from './libraryImage.ts'
 
 interface FilesImagePickerProps {
   /**
@@ -32,7 +32,7 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
       const { signal } = loadingController.current
       onBusyChange?.(true)
       try {
-        const image = await loadLibraryImage(record, signal)
+        const image = await downloadStoredImage(record, signal)
         if (signal.aborted) return
         onSelected(image, record)
         setOpen(false)

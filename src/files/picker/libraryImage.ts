@@ -1,5 +1,5 @@
-import { createClient } from '../../lib/http.ts'
-import { toFields, toText } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../lib/read.ts'
 import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 import { path } from '../../lib/urls.ts'
 import type { FileRecord } from '../fileRecord.ts'
@@ -15,7 +15,7 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
 const NOT_READY = 'This image is not ready. Check it in My Files, then choose it again.'
 const TIMED_OUT = 'Loading this image timed out. Try again or upload it from your device.'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: (status) =>
     `The selected image could not be downloaded (HTTP ${status}). Refresh My Files and check your access.`,
@@ -26,7 +26,7 @@ const request = createClient({
  * always has the same name, size and modification time, so that repeated requests can be
  * recognized.
  */
-export async function loadLibraryImage(
+export async function downloadStoredImage(
   record: FileRecord,
   cancelSignal: AbortSignal,
 ): Promise<File> {
@@ -49,8 +49,8 @@ export async function loadLibraryImage(
 
 async function checkImageIsReady(id: number, signal: AbortSignal) {
   const response = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
-  const { ready, failed, pending, message } = toFields(response['document'])
-  if (ready !== true || failed || pending) throw new Error(toText(message) || NOT_READY)
+  const { ready, failed, pending, message } = toObjectOrEmpty(response['document'])
+  if (ready !== true || failed || pending) throw new Error(toTextOrEmpty(message) || NOT_READY)
 }
 
 async function downloadImage(id: number, signal: AbortSignal): Promise<File> {

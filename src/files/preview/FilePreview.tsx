@@ -1,8 +1,8 @@
 import { DialogShell, useIsPhone } from '../../kit/ui/index.ts'
 import { classifyFileKind } from '../../lib/fileKind.ts'
 import FileViewer from './FileViewer.tsx'
-import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
-import { PreviewSidePanel } from './PreviewSidePanel.tsx'
+import { FilePreviewHeader, type PreviewHeaderProps } from './FilePreviewHeader.tsx'
+import { FilePreviewSidePanel } from './FilePreviewSidePanel.tsx'
 import { getFileTitle } from './viewedFile.ts'
 
 /** Kinds of files that open at the side, for reading. All others open in the middle of the page. */
@@ -18,16 +18,16 @@ export default function FilePreview(props: PreviewHeaderProps) {
   }
   const content = (
     <>
-      <PreviewHeader {...props} />
+      <FilePreviewHeader {...props} />
       <FileViewer file={file} />
     </>
   )
   const kind = classifyFileKind(file.mime, file.name)
   if (SIDE_PANEL_KINDS.has(kind))
     return (
-      <PreviewSidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
+      <FilePreviewSidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
         {content}
-      </PreviewSidePanel>
+      </FilePreviewSidePanel>
     )
   return (
     <DialogShell {...frameProps} className="qv-file-dialog">

@@ -1,8 +1,8 @@
 import { useRef } from 'react'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { useIsPhone, useEscapeLayer } from '../../kit/ui/index.ts'
+import { useIsPhone, useEscapeHandler } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
-import { PreviewHeader } from './PreviewHeader.tsx'
+import { FilePreviewHeader } from './FilePreviewHeader.tsx'
 import { getFileTitle, type ViewedFile } from './viewedFile.ts'
 import './file-preview.css'
 
@@ -13,7 +13,7 @@ interface FilePreviewPanelProps extends PanelProps {
 /** Preview of a stored file that fills its container. */
 export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
   const frame = useRef<HTMLDivElement>(null)
-  useEscapeLayer(isOpen, header.onClose, frame)
+  useEscapeHandler(isOpen, header.onClose, frame)
   const isPhone = useIsPhone()
   if (!file) return null
   const { onClose, backLabel, onBack } = header
@@ -25,7 +25,7 @@ export default function FilePreviewPanel({ file, isOpen, ...header }: FilePrevie
       aria-label={`Preview: ${getFileTitle(file)}`}
       data-qv-pf-phone={isPhone || undefined}
     >
-      <PreviewHeader file={file} onClose={onClose} backLabel={backLabel} onBack={onBack} />
+      <FilePreviewHeader file={file} onClose={onClose} backLabel={backLabel} onBack={onBack} />
       <FileViewer file={file} />
     </div>
   )

@@ -1,12 +1,12 @@
 import { useLoad } from '../../kit/data/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { useUploadPolicy } from '../upload/useUploadPolicy.ts'
 import { decodeTextFile } from './decodeTextFile.ts'
-import { getDownloadUrl, type ViewedFile } from './viewedFile.ts'
+import { getFileDownloadUrl, type ViewedFile } from './viewedFile.ts'
 
-const request = createClient({ errorSources: [], fallback: (status) => `HTTP ${status}` })
+const request = createHttpClient({ errorSources: [], fallback: (status) => `HTTP ${status}` })
 
 /** Limits and error messages for previews, depending on the type of file. */
 const KINDS = {
@@ -38,7 +38,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
   const content = useLoad(
     ['file-content', kind, file.id, limit],
     async (signal) => {
-      const response = await request(getDownloadUrl(file), { read: 'response', signal })
+      const response = await request(getFileDownloadUrl(file), { read: 'response', signal })
       // Check the size again while downloading, because the size in the file's record can be
       // missing or wrong.
       const bytes = await readBodyWithinLimit(limit, response)
@@ -47,7 +47,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     { enabled: policy !== null && !isKnownTooLarge },
   )
 
-  function findProblem(): string | null {
+  function getPreviewProblem(): string | null {
     if (!policy) return loading ? null : error || kindOptions.noPolicy
     if (isKnownTooLarge || content.data === null) {
       const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
@@ -60,7 +60,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
   return {
     /** Content of the file. Undefined while it is loading, and if it can't be shown. */
     content: content.data ?? undefined,
-    problem: findProblem(),
+    problem: getPreviewProblem(),
     /**
      * Loads the content again. Undefined if that wouldn't help, for example because the file is too
      * large.

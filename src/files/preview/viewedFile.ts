@@ -8,4 +8,4 @@ export interface ViewedFile extends Pick<FileRecord, 'id' | 'name' | 'mime' | 's
 
 export const getFileTitle = ({ title, name }: ViewedFile): string => title || name
 
-export const getDownloadUrl = ({ id }: ViewedFile): string => path`/api/files/${id}/download`
+export const getFileDownloadUrl = ({ id }: ViewedFile): string => path`/api/files/${id}/download`

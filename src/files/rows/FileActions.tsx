@@ -3,7 +3,7 @@ import { renderIcon } from '../../kit/icons/index.ts'
 import { Button, IconButton, ServiceDownload, type ButtonProps } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileAction } from './getFileActions.tsx'
-import { ProjectMenu } from './ProjectMenu.tsx'
+import { ShareToProjectMenu } from './ShareToProjectMenu.tsx'
 import type { FileOperations } from './useFileOperations.ts'
 
 interface FileActionsProps {
@@ -15,7 +15,7 @@ interface FileActionsProps {
 /** The actions for a file, as a row of icons. */
 export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
   actions.map((action) => (
-    <ActionControl key={action.title} action={action} showsText={false} {...rest} />
+    <FileActionButton key={action.title} action={action} showsText={false} {...rest} />
   ))
 
 interface FileActionListProps extends FileActionsProps {
@@ -27,7 +27,7 @@ interface FileActionListProps extends FileActionsProps {
 export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
   <div className="qv-file-actions" role="group" aria-label="File actions">
     {actions.map((action) => (
-      <ActionControl key={action.title} action={action} showsText {...rest} />
+      <FileActionButton key={action.title} action={action} showsText {...rest} />
     ))}
   </div>
 )
@@ -37,7 +37,7 @@ interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
   showsText: boolean
 }
 
-function ActionControl({ action, file, operations, showsText, onChoose }: ActionControlProps) {
+function FileActionButton({ action, file, operations, showsText, onChoose }: ActionControlProps) {
   const { command, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isSharing, setSharing] = useState(false)
@@ -80,7 +80,7 @@ function ActionControl({ action, file, operations, showsText, onChoose }: Action
         <IconButton {...control} ref={setButton} icon={icon} label={label} title={title} />
       )}
       {isSharing && (
-        <ProjectMenu
+        <ShareToProjectMenu
           anchor={button}
           onClose={() => setSharing(false)}
           onChoose={(project) => {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useClock } from '../../kit/data/index.ts'
-import { EditField, canMoveFocus } from '../../kit/ui/index.ts'
+import { InlineEditField, isFocusLostOrFallback } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
@@ -25,7 +25,7 @@ export const useRerenderOnDateChange = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
 /** The title of a file, or a text field while the title is being edited. */
-export const FileTitle = ({ file, operations }: FileInfoProps) =>
+export const EditableFileTitle = ({ file, operations }: FileInfoProps) =>
   operations.edits.findEdit(file, 'title') ? (
     <FileDetailEditor file={file} operations={operations} text="title" />
   ) : (
@@ -33,7 +33,7 @@ export const FileTitle = ({ file, operations }: FileInfoProps) =>
   )
 
 /** Details below the title of a file: original name, size, day and description. */
-export function FileNote({ file, operations }: FileInfoProps) {
+export function FileDetailsText({ file, operations }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (
     <>
@@ -60,8 +60,8 @@ export function FileNote({ file, operations }: FileInfoProps) {
 }
 
 /** Label that shows how far the service has processed a document. */
-export function DocumentStateLabel({ document }: { document: FileDocumentState }) {
-  const [text, tone] = describeDocumentState(document)
+export function DocumentProcessingLabel({ document }: { document: FileDocumentState }) {
+  const [text, tone] = describeDocumentProcessing(document)
   return (
     <span className="qv-file-state" data-tone={tone} title={document.message}>
       {text}
@@ -69,7 +69,7 @@ export function DocumentStateLabel({ document }: { document: FileDocumentState }
   )
 }
 
-function describeDocumentState(
+function describeDocumentProcessing(
   document: FileDocumentState,
 ): [text: string, tone?: 'warning' | 'error'] {
   if (document.pending) return ['Processing document…', 'warning']
@@ -88,7 +88,7 @@ function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: Fi
   useEffect(() => {
     const container = editor.current?.closest('li, dialog')
     return () => {
-      if (canMoveFocus())
+      if (isFocusLostOrFallback())
         container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
   }, [text])
@@ -97,7 +97,7 @@ function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: Fi
   const { field, label, maxLength } = FIELDS[text]
   return (
     <span ref={editor} className="qv-file-edit">
-      <EditField
+      <InlineEditField
         key={edit.key}
         label={label}
         value={edit.draft}

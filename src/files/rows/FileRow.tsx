@@ -6,7 +6,12 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useFileLibrary.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
-import { DocumentStateLabel, FileNote, FileTitle, useRerenderOnDateChange } from './FileInfo.tsx'
+import {
+  DocumentProcessingLabel,
+  FileDetailsText,
+  EditableFileTitle,
+  useRerenderOnDateChange,
+} from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
 
@@ -41,9 +46,9 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
           <FileThumbnail file={file} onPreview={operations.preview} />
         </>
       }
-      title={<FileTitle file={file} operations={operations} />}
-      note={<FileNote file={file} operations={operations} />}
-      endContent={file.document && <DocumentStateLabel document={file.document} />}
+      title={<EditableFileTitle file={file} operations={operations} />}
+      note={<FileDetailsText file={file} operations={operations} />}
+      endContent={file.document && <DocumentProcessingLabel document={file.document} />}
       actions={
         <Actions
           file={file}

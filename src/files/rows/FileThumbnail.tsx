@@ -1,7 +1,7 @@
 import { File } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { AuthImage, useMedia, useHasBeenVisible } from '../../kit/ui/index.ts'
+import { AuthImage, useMediaFile, useHasBeenVisible } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
@@ -18,7 +18,7 @@ interface FileThumbnailProps {
 /** Image of a file. Clicking it opens the preview. */
 export function FileThumbnail({ file, onPreview }: FileThumbnailProps) {
   const title = fileDisplayTitle(file)
-  const picture = <Picture key={file.id} file={file} title={title} />
+  const picture = <ThumbnailPicture key={file.id} file={file} title={title} />
   if (!onPreview) return <span className="qv-file-thumbnail">{picture}</span>
   return (
     <button
@@ -32,7 +32,7 @@ export function FileThumbnail({ file, onPreview }: FileThumbnailProps) {
   )
 }
 
-function Picture({ file, title }: { file: FileRecord; title: string }) {
+function ThumbnailPicture({ file, title }: { file: FileRecord; title: string }) {
   const { id, mime, name, preview_url } = file
   const [isBroken, setBroken] = useState(false)
   if (mime.startsWith('video/')) return <VideoPosterThumb fileId={id} label={title} />
@@ -53,7 +53,7 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
 /** First frame of a video, loaded when it is in view. */
 function VideoPosterThumb({ fileId, label }: { fileId: number; label: string }) {
   const frame = useRef<HTMLSpanElement>(null)
-  const poster = useMedia(path`/api/files/${fileId}/video-poster`, {
+  const poster = useMediaFile(path`/api/files/${fileId}/video-poster`, {
     accept: 'image/jpeg',
     limit: POSTER_LIMIT,
     enabled: useHasBeenVisible(frame),

@@ -8,7 +8,12 @@ import type { Library } from '../library/useFileLibrary.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList } from './FileActions.tsx'
-import { DocumentStateLabel, FileNote, FileTitle, useRerenderOnDateChange } from './FileInfo.tsx'
+import {
+  DocumentProcessingLabel,
+  FileDetailsText,
+  EditableFileTitle,
+  useRerenderOnDateChange,
+} from './FileInfo.tsx'
 import type { FileRowProps } from './FileRow.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
@@ -83,9 +88,9 @@ function FileDetailsDialog({ file, library, onClose }: FileSheetProps) {
         onOpen={() => details.current?.querySelector('input')?.focus()}
       >
         <div ref={details} className="qv-file-details">
-          <FileTitle file={file} operations={operations} />
-          <FileNote file={file} operations={operations} />
-          {file.document && <DocumentStateLabel document={file.document} />}
+          <EditableFileTitle file={file} operations={operations} />
+          <FileDetailsText file={file} operations={operations} />
+          {file.document && <DocumentProcessingLabel document={file.document} />}
           {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
         </div>
       </Section>

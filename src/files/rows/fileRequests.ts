@@ -1,14 +1,14 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, record, text as readText } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
 
 /** Client for changes that only count as saved if the response contains `success: true`. */
-const requestChange = createClient({
+const requestChange = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: 'The change was not saved.',
   isSuccess: ({ success }) => success === true,
@@ -18,7 +18,11 @@ const requestChange = createClient({
 export type FileText = 'title' | 'description'
 
 /** Saves the title or description of a file. Returns the text as the service has stored it. */
-export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
+export async function saveFileTitleOrDescription(
+  id: number,
+  field: FileText,
+  text: string,
+): Promise<string> {
   const saved = await requestChange(path`/api/files/${id}/${field}`, {
     read: record({ title: readText, description: readText }),
     method: 'PUT',

@@ -1,8 +1,8 @@
 import { Archive, ArchiveRestore, CloudUpload, FolderInput, WandSparkles } from 'lucide-react'
 import type { IconChoice } from '../../kit/icons/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
-import { cleanFileTitle, fileDisplayTitle } from '../fileLabels.ts'
+import { cleanTitleForReference, fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
 import type { FileOperations } from './useFileOperations.ts'
@@ -38,7 +38,7 @@ export function getFileActions(
   const { allowDelete = true } = props
   const { document, review_id, archived } = file
   const title = fileDisplayTitle(file)
-  const createChatAction = (text: string) => ({ select: () => onCopyToChat?.(text) })
+  const getCopyToChatAction = (text: string) => ({ select: () => onCopyToChat?.(text) })
   const isReindexing = operations.action.isBusy(`reindex ${file.id}`)
 
   const actions: (FileAction | false | null | undefined)[] = [
@@ -71,10 +71,10 @@ export function getFileActions(
       icon: 'chat',
       title: 'Reference in chat',
       label: 'Reference in chat',
-      command: createChatAction(
+      command: getCopyToChatAction(
         props.actionOnlyFileId
           ? `Please use "${title}" from my document review.`
-          : `[Referencing file: "${cleanFileTitle(title)}" (ID: ${file.id})]`,
+          : `[Referencing file: "${cleanTitleForReference(title)}" (ID: ${file.id})]`,
       ),
     },
     document?.reindex_allowed && {
@@ -88,8 +88,8 @@ export function getFileActions(
     review_id !== null &&
       onOpenReview && {
         icon: 'shield',
-        title: getReviewTitle(file),
-        label: getReviewTitle(file),
+        title: getReviewActionLabel(file),
+        label: getReviewActionLabel(file),
         command: { select: () => onOpenReview(review_id) },
         risk: file.review_risk,
       },
@@ -103,13 +103,13 @@ export function getFileActions(
       icon: <CloudUpload />,
       title: 'Save to Google Drive',
       label: 'Save to Google Drive',
-      command: createChatAction(`Save "${title}" to my Google Drive`),
+      command: getCopyToChatAction(`Save "${title}" to my Google Drive`),
     },
     onCopyToChat && {
       icon: 'link',
       title: 'Get share link',
       label: 'Get share link',
-      command: createChatAction(`Share "${title}"`),
+      command: getCopyToChatAction(`Share "${title}"`),
     },
     {
       icon: <FolderInput />,
@@ -138,10 +138,10 @@ export function getFileActions(
   return actions.filter((action): action is FileAction => Boolean(action))
 }
 
-function getReviewTitle({ review_status, review_findings, review_risk }: FileRecord): string {
+function getReviewActionLabel({ review_status, review_findings, review_risk }: FileRecord): string {
   if (review_status === 'in_progress') return 'Review in progress — click to open'
   const parts = [
-    review_findings !== null && plural(review_findings, 'finding'),
+    review_findings !== null && formatCountWithNoun(review_findings, 'finding'),
     review_risk && `${review_risk} risk`,
   ].filter(Boolean)
   return parts.length > 0 ? `Open document review (${parts.join(', ')})` : 'Open document review'

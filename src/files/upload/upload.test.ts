@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadChatFiles } from './uploadChatFiles.ts'
 import { getUploadPolicy, readUploadPolicy, uploadAcceptAttribute } from './uploadPolicy.ts'
-import { checkUploadLimits, uploadToMyFiles } from './uploadToMyFiles.ts'
+import { assertFilesCanBeUploaded, uploadToMyFiles } from './uploadToMyFiles.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
 const responses: Record<string, unknown[]> = {}
@@ -164,7 +164,7 @@ test.each([
 ])('files for My Files are rejected if they are %s', async (_, limits, reason) => {
   responses['/api/files/upload-policy?surface=file_library'] = [POLICY]
   await expect(
-    checkUploadLimits([createFile('a.pdf'), createFile('b.pdf', 2)], limits),
+    assertFilesCanBeUploaded([createFile('a.pdf'), createFile('b.pdf', 2)], limits),
   ).rejects.toThrow(reason)
 })
 

@@ -1,5 +1,5 @@
-import { createClient } from '../../lib/http.ts'
-import { toFields, list, number, type Read, record, text } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { toObjectOrEmpty, list, number, type Read, record, text } from '../../lib/read.ts'
 import { csrfToken } from '../../lib/session.ts'
 import type { UploadSurface } from './uploadPolicy.ts'
 import { waitForFileProcessing } from './waitForFileProcessing.ts'
@@ -26,7 +26,7 @@ interface UploadTarget {
   limitMs?: number
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: (status) => `Upload failed (${status}).`,
   xhr: true,
@@ -54,6 +54,6 @@ export async function uploadChatFiles(
 }
 
 function parseUploadedFiles(response: unknown): UploadedFile[] {
-  const { files, saved } = toFields(response)
+  const { files, saved } = toObjectOrEmpty(response)
   return list(readUploadedFile)([response, files, saved].find((value) => Array.isArray(value)))
 }

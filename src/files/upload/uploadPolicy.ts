@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
 import { normalizeExtensionList } from './extensions.ts'
 
@@ -58,7 +58,7 @@ export const readUploadPolicy = record({
 
 export type UploadPolicy = Read<typeof readUploadPolicy>
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: (status) => `Upload policy unavailable (${status})`,
 })
@@ -75,7 +75,7 @@ export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<U
   if (policy) return Promise.resolve(policy)
   const pendingRequest =
     pendingRequests.get(surface) ??
-    requestPolicy(surface).finally(() => pendingRequests.delete(surface))
+    requestUploadPolicy(surface).finally(() => pendingRequests.delete(surface))
   pendingRequests.set(surface, pendingRequest)
   return pendingRequest
 }
@@ -83,7 +83,7 @@ export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<U
 export const getLoadedUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>
   loadedPolicies.get(surface) ?? null
 
-async function requestPolicy(surface: UploadSurface): Promise<UploadPolicy> {
+async function requestUploadPolicy(surface: UploadSurface): Promise<UploadPolicy> {
   const policy = await request('/api/files/upload-policy', {
     query: { surface },
     read: readUploadPolicy,

@@ -1,4 +1,4 @@
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { uploadChatFiles, type UploadedFile } from './uploadChatFiles.ts'
 import { getUploadPolicy } from './uploadPolicy.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
@@ -17,7 +17,7 @@ const UNCONFIRMED = 'Quorvin could not confirm every uploaded file. Check My Fil
  * Throws an error if the service or the tool doesn't accept one of the files. Call this before
  * sending them.
  */
-export async function checkUploadLimits(
+export async function assertFilesCanBeUploaded(
   files: readonly File[],
   limits: UploadLimits,
 ): Promise<void> {
@@ -26,7 +26,7 @@ export async function checkUploadLimits(
   const { errors } = validateUploadFiles(files, policy, [], allowedExtensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > maxFiles)
-    throw new Error(`Choose up to ${plural(maxFiles, 'file')} for this upload.`)
+    throw new Error(`Choose up to ${formatCountWithNoun(maxFiles, 'file')} for this upload.`)
   if (files.some(({ size }) => size > maxEachBytes))
     throw new Error(`Choose files up to ${Math.round(maxEachBytes / 1024 ** 2)} MB each.`)
 }

@@ -19,9 +19,9 @@ interface UploadPolicyState extends PolicyState {
 }
 
 export function useUploadPolicy(surface: UploadSurface = 'chat_send'): UploadPolicyState {
-  const [state, setState] = useState(() => createInitialState(surface))
+  const [state, setState] = useState(() => getInitialPolicyState(surface))
   const [tries, setTries] = useState(1)
-  if (state.surface !== surface) setState(createInitialState(surface))
+  if (state.surface !== surface) setState(getInitialPolicyState(surface))
 
   useEffect(() => {
     let isCurrent = true
@@ -45,7 +45,7 @@ export function useUploadPolicy(surface: UploadSurface = 'chat_send'): UploadPol
   return { ...state, retry }
 }
 
-function createInitialState(surface: UploadSurface): PolicyState & { surface: UploadSurface } {
+function getInitialPolicyState(surface: UploadSurface): PolicyState & { surface: UploadSurface } {
   const policy = getLoadedUploadPolicy(surface)
   return { surface, policy, loading: !policy, error: null }
 }

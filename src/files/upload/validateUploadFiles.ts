@@ -27,7 +27,7 @@ export function validateUploadFiles(
 
   let total = attached.reduce((sum, { size }) => sum + Math.max(0, size), 0)
   const accepted = files.slice(0, remainingCount).filter((file) => {
-    const problem = findFileProblem(file, policy, allowedExtensions, max_total_bytes - total)
+    const problem = getFileUploadError(file, policy, allowedExtensions, max_total_bytes - total)
     if (problem) errors.add(`${file.name}: ${problem}`)
     else total += file.size
     return !problem
@@ -35,7 +35,7 @@ export function validateUploadFiles(
   return { accepted, errors: [...errors] }
 }
 
-function findFileProblem(
+function getFileUploadError(
   { name, size }: File,
   policy: UploadPolicy | null,
   allowedExtensions: readonly string[],

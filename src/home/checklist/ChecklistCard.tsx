@@ -2,17 +2,22 @@ import { Check, ChevronRight, Circle, CircleCheck, MessageCircle, Sparkles } fro
 import { useState } from 'react'
 import { useAction, useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { Button, Hint, List, ProgressBar, ActionError, Row } from '../../kit/ui/index.ts'
+import { Button, HintText, List, ProgressBar, ActionError, Row } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
 import {
-  hasRemainingSteps,
+  hasRemainingChecklistSteps,
   type Checklist,
   type GettingStartedGroup,
   type GettingStartedStep,
 } from './createChecklistStore.ts'
 import { CHECKLIST_ICONS, TOOL_NAME_ICONS } from './icons.tsx'
 import { stepPathParts } from './stepPath.ts'
-import { completeChecklistStep, dismissChecklist, findNextGroupId, isGroupDone } from './steps.ts'
+import {
+  completeChecklistStep,
+  dismissChecklist,
+  findNextChecklistGroupId,
+  isChecklistGroupDone,
+} from './steps.ts'
 import './checklist.css'
 
 interface ChecklistCardProps {
@@ -44,7 +49,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
         </header>
       </section>
     )
-  if (!state.status || !hasRemainingSteps(state)) return null
+  if (!state.status || !hasRemainingChecklistSteps(state)) return null
   const { groups, completed, total } = state.status
 
   async function handleStepAction(step: GettingStartedStep) {
@@ -55,7 +60,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()
-    const next = status && findNextGroupId(status, step.id)
+    const next = status && findNextChecklistGroupId(status, step.id)
     if (next) setOpenGroup(next)
     setOpenStep(null)
     if (step.action === 'link') host.linkToAddress(step.url)?.()
@@ -138,7 +143,7 @@ interface ChecklistGroupRowProps {
 
 function ChecklistGroupRow(props: ChecklistGroupRowProps) {
   const { group, isOpen, openStep, onOpen, onOpenStep, onStepAction, isBusy } = props
-  const isDone = isGroupDone(group)
+  const isDone = isChecklistGroupDone(group)
   return (
     <Row
       className="qv-checklist-row"
@@ -164,7 +169,11 @@ function ChecklistGroupRow(props: ChecklistGroupRowProps) {
                   isExpandable: true,
                   onOpen: () => onOpenStep(step.id),
                   below: openStep === step.id && (
-                    <StepAction step={step} isBusy={isBusy} onAction={() => onStepAction(step)} />
+                    <ChecklistStepAction
+                      step={step}
+                      isBusy={isBusy}
+                      onAction={() => onStepAction(step)}
+                    />
                   ),
                 })}
               />
@@ -189,13 +198,13 @@ interface StepActionProps {
   onAction: () => void
 }
 
-function StepAction({ step, isBusy, onAction }: StepActionProps) {
+function ChecklistStepAction({ step, isBusy, onAction }: StepActionProps) {
   const { host } = useHome()
   const { places, note } = stepPathParts(step.desc)
   const hasLink = step.action === 'link' && host.linkToAddress(step.url) !== undefined
   return (
     <div className="qv-checklist-action">
-      <Hint className="qv-checklist-path">
+      <HintText className="qv-checklist-path">
         {places.map((place, index) => {
           const Icon = TOOL_NAME_ICONS.get(place.toLowerCase())
           return (
@@ -208,7 +217,7 @@ function StepAction({ step, isBusy, onAction }: StepActionProps) {
           )
         })}
         {note && ` — ${note}`}
-      </Hint>
+      </HintText>
       <Button size="small" busy={isBusy} onClick={onAction}>
         {step.action === 'chat' ? 'Ask Quorvin' : hasLink ? 'Go there' : 'Mark as done'}
       </Button>

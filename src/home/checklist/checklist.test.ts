@@ -2,11 +2,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { emitAppEvent } from '../../lib/events.ts'
 import {
   createChecklistStore,
-  hasRemainingSteps,
+  hasRemainingChecklistSteps,
   type GettingStartedStatus,
 } from './createChecklistStore.ts'
 import { stepPathParts } from './stepPath.ts'
-import { dismissChecklist, findNextGroupId, getStatusWithStepDone } from './steps.ts'
+import { dismissChecklist, findNextChecklistGroupId, markStepCompletedInStatus } from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -48,10 +48,10 @@ test('completing a group of the setup checklist opens the first unfinished group
     total: 5,
     dismissed: false,
   }
-  const next = getStatusWithStepDone(status, 'a-1')
+  const next = markStepCompletedInStatus(status, 'a-1')
   expect(next).toMatchObject({ completed: 3, total: 5 })
-  expect(findNextGroupId(next, 'a-1')).toBe('c')
-  expect(findNextGroupId(getStatusWithStepDone(next, 'c-0'), 'c-0')).toBeNull()
+  expect(findNextChecklistGroupId(next, 'a-1')).toBe('c')
+  expect(findNextChecklistGroupId(markStepCompletedInStatus(next, 'c-0'), 'c-0')).toBeNull()
 })
 
 test('the setup checklist loads again after a failure, and stays hidden once it was dismissed', async () => {
@@ -71,7 +71,7 @@ test('the setup checklist loads again after a failure, and stays hidden once it 
   emitAppEvent('quorvin:user-returned')
   await vi.waitFor(() => expect(responses).toEqual([]))
   checklist.reloadIfUnfinished()
-  await vi.waitFor(() => expect(hasRemainingSteps(checklist.getState())).toBe(true))
+  await vi.waitFor(() => expect(hasRemainingChecklistSteps(checklist.getState())).toBe(true))
 
   let resolveLateResponse = () => {}
   const lateResponse = new Promise<Response>((resolve) => {
@@ -82,7 +82,7 @@ test('the setup checklist loads again after a failure, and stays hidden once it 
   await dismissChecklist(checklist)
   resolveLateResponse()
   await new Promise((resolve) => setTimeout(resolve))
-  expect(hasRemainingSteps(checklist.getState())).toBe(false)
+  expect(hasRemainingChecklistSteps(checklist.getState())).toBe(false)
   const requestCount = fetch.mock.calls.length
   emitAppEvent('quorvin:user-returned')
   checklist.reloadIfUnfinished()

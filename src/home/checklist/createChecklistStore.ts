@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { onAppEvent } from '../../lib/events.ts'
-import { createClient } from '../../lib/http.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
 
 const readStep = record({
@@ -61,7 +61,7 @@ export interface ChecklistState {
 
 export type Checklist = ReturnType<typeof createChecklistStore>
 
-const request = createClient({ fallback: 'The setup’s progress could not be read.' })
+const request = createHttpClient({ fallback: 'The setup’s progress could not be read.' })
 
 const CELEBRATING_MS = 2500
 const FADING_MS = 400
@@ -77,30 +77,31 @@ export function createChecklistStore() {
     isRequested: false,
     ending: null,
   }))
-  const loadRequests = createRequestSequence()
+  const loadRequests = createLatestRequestTracker()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function setEnding(ending: ChecklistState['ending']) {
+  function setEndAnimation(ending: ChecklistState['ending']) {
     clearTimeout(timer)
     store.setState({ ending })
-    if (ending === 'celebrating') timer = setTimeout(() => setEnding('fading'), CELEBRATING_MS)
-    if (ending === 'fading') timer = setTimeout(() => setEnding(null), FADING_MS)
+    if (ending === 'celebrating')
+      timer = setTimeout(() => setEndAnimation('fading'), CELEBRATING_MS)
+    if (ending === 'fading') timer = setTimeout(() => setEndAnimation(null), FADING_MS)
   }
 
-  function setStatus(status: GettingStartedStatus) {
+  function setChecklistStatus(status: GettingStartedStatus) {
     // Ignore the responses to pending requests, because they may be older than this status.
     loadRequests.invalidate()
     const previousStatus = store.getState().status
     store.setState({ status, isLoading: false })
     if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
-      setEnding('celebrating')
+      setEndAnimation('celebrating')
   }
 
-  async function loadStatus() {
+  async function loadChecklistStatus() {
     const isNewest = loadRequests.start()
     try {
       const status = await request('/api/getting-started', { timeoutMs: 15_000, read: readStatus })
-      if (isNewest()) setStatus(status)
+      if (isNewest()) setChecklistStatus(status)
     } catch {
       // If loading has failed, keep the checklist that is already displayed.
       if (isNewest()) store.setState({ isLoading: false })
@@ -111,26 +112,27 @@ export function createChecklistStore() {
    * Reloads the checklist, because loading may have failed or the user may have completed steps in
    * another tab. Does nothing once it is completed or dismissed.
    */
-  function reloadIfUnfinished() {
+  function reloadUnfinishedChecklist() {
     const state = store.getState()
-    if (!state.isLoading && (state.status === null || hasRemainingSteps(state))) void loadStatus()
+    if (!state.isLoading && (state.status === null || hasRemainingChecklistSteps(state)))
+      void loadChecklistStatus()
   }
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    setStatus,
+    setStatus: setChecklistStatus,
     markRequested: () => store.setState({ isRequested: true }),
-    reloadIfUnfinished,
+    reloadIfUnfinished: reloadUnfinishedChecklist,
     start() {
-      void loadStatus()
+      void loadChecklistStatus()
       const cleanups = [
         onAppEvent('quorvin:getting-started-changed', () => {
-          setEnding(null)
+          setEndAnimation(null)
           store.setState({ isRequested: true })
-          void loadStatus()
+          void loadChecklistStatus()
         }),
-        onAppEvent('quorvin:user-returned', reloadIfUnfinished),
+        onAppEvent('quorvin:user-returned', reloadUnfinishedChecklist),
       ]
       return () => {
         cleanups.forEach((stop) => stop())
@@ -142,5 +144,5 @@ export function createChecklistStore() {
 }
 
 /** Returns whether there are steps left and the user hasn't dismissed the checklist. */
-export const hasRemainingSteps = ({ status, ending }: ChecklistState): boolean =>
+export const hasRemainingChecklistSteps = ({ status, ending }: ChecklistState): boolean =>
   status !== null && !status.dismissed && !isChecklistDone(status) && ending === null

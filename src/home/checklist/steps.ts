@@ -1,12 +1,12 @@
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import type {
   Checklist,
   GettingStartedGroup,
   GettingStartedStatus,
 } from './createChecklistStore.ts'
 
-const request = createClient({
-  ...getErrorMessageOptions('That step could not be saved. Please try it again.'),
+const request = createHttpClient({
+  ...getSameErrorMessageOptions('That step could not be saved. Please try it again.'),
   errorSources: [],
   isSuccess: (body) => body['success'] === true,
 })
@@ -18,12 +18,12 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
     timeoutMs: 20_000,
   })
   const { status } = checklist.getState()
-  if (status) checklist.setStatus(getStatusWithStepDone(status, stepId))
+  if (status) checklist.setStatus(markStepCompletedInStatus(status, stepId))
 }
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
-    ...getErrorMessageOptions('The guide could not be hidden. Please try again.'),
+    ...getSameErrorMessageOptions('The guide could not be hidden. Please try again.'),
     method: 'POST',
     timeoutMs: 20_000,
   })
@@ -31,7 +31,7 @@ export async function dismissChecklist(checklist: Checklist): Promise<void> {
   if (status) checklist.setStatus({ ...status, dismissed: true })
 }
 
-export function getStatusWithStepDone(
+export function markStepCompletedInStatus(
   status: GettingStartedStatus,
   stepId: string,
 ): GettingStartedStatus {
@@ -44,14 +44,18 @@ export function getStatusWithStepDone(
   return { ...status, groups, completed: groups.reduce((sum, group) => sum + group.completed, 0) }
 }
 
-export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
+export const isChecklistGroupDone = ({ completed, total }: GettingStartedGroup) =>
+  completed >= total
 
 /**
  * Returns the ID of the checklist group to open after a step was completed, or null to stay in the
  * current one.
  */
-export function findNextGroupId({ groups }: GettingStartedStatus, stepId: string): string | null {
+export function findNextChecklistGroupId(
+  { groups }: GettingStartedStatus,
+  stepId: string,
+): string | null {
   const currentGroup = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
-  if (!currentGroup || !isGroupDone(currentGroup)) return null
-  return groups.find((group) => !isGroupDone(group))?.id ?? null
+  if (!currentGroup || !isChecklistGroupDone(currentGroup)) return null
+  return groups.find((group) => !isChecklistGroupDone(group))?.id ?? null
 }

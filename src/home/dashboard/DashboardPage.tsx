@@ -13,7 +13,7 @@ import './dashboard.css'
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const containerRef = useRef<HTMLDivElement>(null)
-  useOnScreenChange(containerRef, dashboard.setOnScreen)
+  useScreenVisibilityChange(containerRef, dashboard.setOnScreen)
   const { hasLoaded, isLoading, error } = useDashboard((state) => ({
     hasLoaded: state.sections !== null,
     isLoading: state.isLoading,
@@ -23,7 +23,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
     <div ref={containerRef} className="qv-dashboard">
       {hasLoaded ? (
         <>
-          {error && <RefreshErrorNotice error={error} />}
+          {error && <DashboardRefreshError error={error} />}
           <DashboardView isNarrow={isNarrow} />
         </>
       ) : isLoading ? (
@@ -37,7 +37,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   )
 }
 
-function RefreshErrorNotice({ error }: { error: string }) {
+function DashboardRefreshError({ error }: { error: string }) {
   const { dashboard } = useHome()
   const [isRetrying, setRetrying] = useState(false)
   const retryRefresh = async () => {
@@ -61,7 +61,7 @@ function RefreshErrorNotice({ error }: { error: string }) {
  * Calls `onChange` with true while the element is visible, and with false while the browser tab is
  * in the background or the element is scrolled out of view.
  */
-function useOnScreenChange(
+function useScreenVisibilityChange(
   element: RefObject<HTMLElement | null>,
   onChange: (isOnScreen: boolean) => void,
 ) {

@@ -6,11 +6,11 @@ import { useHome } from '../useHome.ts'
 import { BriefingCard } from './bar/BriefingCard.tsx'
 import { ControlBar } from './bar/ControlBar.tsx'
 import { AnnouncementList } from './bar/AnnouncementList.tsx'
-import { ResearchCards } from './bar/ResearchCards.tsx'
+import { BackgroundResearchCards } from './bar/BackgroundResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { ModulePages } from './ModulePages.tsx'
 import { useDashboardSection } from './useDashboardSection.ts'
-import { createViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
+import { createDashboardViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
 /**
  * The dashboard's content: running research, announcements, the briefing, and the modules that the
@@ -18,7 +18,7 @@ import { createViewStore, ShownModulesContext, useViewStore, ViewContext } from 
  */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
-  const [view] = useState(() => createViewStore(dashboard))
+  const [view] = useState(() => createDashboardViewStore(dashboard))
   useEffect(() => view.subscribeToDashboard(), [view])
   const preferences = useDashboardSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
@@ -30,7 +30,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   return (
     <ViewContext value={view}>
       <div className="qv-dashboard-view" data-layout={layout}>
-        <ResearchCards />
+        <BackgroundResearchCards />
         <AnnouncementList />
         <ControlBar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
         <BriefingCard />
@@ -40,7 +40,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
         <ShownModulesContext value={shownModules}>
           <Modules names={modules} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
         </ShownModulesContext>
-        <DashboardPanelAdapter />
+        <DashboardAssistantContext />
       </div>
     </ViewContext>
   )
@@ -76,7 +76,7 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
  * Tells the assistant what is displayed. This is a separate component, so that its updates don't
  * re-render the modules.
  */
-function DashboardPanelAdapter() {
+function DashboardAssistantContext() {
   const view = useViewStore()
   const { page, calendarTab } = useStore(view)
   const source = useStore(view.calendar, (state) => state.source?.key)

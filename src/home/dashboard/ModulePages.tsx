@@ -20,7 +20,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
     lastPage,
   )
   const goToPage = (next: number) => view.change({ page: Math.max(0, Math.min(lastPage, next)) })
-  const { contentRef, height } = useContentHeight()
+  const { contentRef, height } = useMeasuredContentHeight()
   const swipe = useSwipe((step) => goToPage(page + step))
   const name = names[page]!
   return (
@@ -61,7 +61,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
 }
 
 /** Measures the height of the content, so that the container can animate to it. */
-function useContentHeight() {
+function useMeasuredContentHeight() {
   const contentRef = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()
   useLayoutEffect(() => {

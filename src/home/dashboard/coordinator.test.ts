@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createUpdateCoordinator } from './coordinator.ts'
+import { createDashboardUpdateScheduler } from './coordinator.ts'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
@@ -22,7 +22,7 @@ function startCoordinator({ onScreen = true } = {}) {
       _refresh,
     }
   }
-  const coordinator = createUpdateCoordinator({
+  const coordinator = createDashboardUpdateScheduler({
     async request(path: string, signal: AbortSignal) {
       requestedPaths.push(decodeURIComponent(path.replace('/api/dashboard/', '')))
       const aborted = new Promise<never>((_, reject) =>

@@ -1,4 +1,4 @@
-import { toFields, isFields, type Fields } from '../../lib/read.ts'
+import { toObjectOrEmpty, isObjectWithFields, type Fields } from '../../lib/read.ts'
 /**
  * The service's response to an update check: the user that the dashboard's data belongs to, and the
  * current version of each section.
@@ -37,14 +37,14 @@ const MAX_DELAY_MS = 900_000
  */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
-export type Coordinator = ReturnType<typeof createUpdateCoordinator>
+export type Coordinator = ReturnType<typeof createDashboardUpdateScheduler>
 
 /**
  * Keeps the dashboard's sections up to date with few requests: it asks which of them have changed
  * and only loads those. Only one update runs at a time, and it only polls while the dashboard is on
  * screen.
  */
-export function createUpdateCoordinator(ports: CoordinatorPorts) {
+export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
   const { random = Math.random } = ports
   let timer: ReturnType<typeof setTimeout> | undefined
   let pendingUpdate: Promise<void> | null = null
@@ -79,15 +79,15 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     // Timers can fire slightly early, so check the remaining delay again.
     timer = setTimeout(() => {
       if (getDelayUntilUpdate() > 0) scheduleUpdate()
-      else void runUpdate()
+      else void runDashboardUpdate()
     }, getDelayUntilUpdate())
   }
 
-  function runUpdate(): Promise<void> {
+  function runDashboardUpdate(): Promise<void> {
     clearTimeout(timer)
     // Begin in a microtask, so that everything that is requested in the current task is included.
     pendingUpdate ??= Promise.resolve()
-      .then(updateSections)
+      .then(updateDashboardSections)
       .finally(() => {
         pendingUpdate = null
         scheduleUpdate()
@@ -95,7 +95,7 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     return pendingUpdate
   }
 
-  async function updateSections() {
+  async function updateDashboardSections() {
     if (isStopped) return
     controller = new AbortController()
     const { signal } = controller
@@ -116,10 +116,10 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
         names = getSectionsToFetch(report, requestedNames)
       }
       if (isFull || names.length > 0) {
-        const query = isFull ? '' : `?${names.map(formatSectionParam).join('&')}`
+        const query = isFull ? '' : `?${names.map(formatSectionQueryParam).join('&')}`
         const response = await ports.request(`/api/dashboard/workspace${query}`, signal)
         if (isStopped) return
-        applyResponse(response, isFull, names)
+        applyDashboardResponse(response, isFull, names)
       }
       failures = 0
       pausedUntil = Date.now() + MIN_INTERVAL_MS
@@ -154,7 +154,11 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     return [...new Set([...requestedNames, ...changed])].filter((name) => name in versions)
   }
 
-  function applyResponse({ _refresh, ...sections }: Fields, isFull: boolean, names: string[]) {
+  function applyDashboardResponse(
+    { _refresh, ...sections }: Fields,
+    isFull: boolean,
+    names: string[],
+  ) {
     const { actor, versions } = parseVersionReport(_refresh)
     if (!isFull && actor !== lastReport.actor) {
       ports.clear()
@@ -171,7 +175,7 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     shouldLoadAll ||= names.length === 0
   }
 
-  function scheduleUpdateSoon() {
+  function scheduleBatchedUpdate() {
     dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
     scheduleUpdate()
   }
@@ -198,12 +202,12 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
      */
     markChanged(names: readonly string[] = []) {
       addRequestedSections(names)
-      scheduleUpdateSoon()
+      scheduleBatchedUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
     checkSoon() {
       needsCheck = true
-      scheduleUpdateSoon()
+      scheduleBatchedUpdate()
     },
     /**
      * Loads sections immediately, even if the dashboard isn't on screen. If an update is already
@@ -213,7 +217,7 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
       addRequestedSections(names)
-      await (pendingUpdate ?? runUpdate())
+      await (pendingUpdate ?? runDashboardUpdate())
     },
     /** Resolves when no update is running. */
     async waitUntilIdle(): Promise<void> {
@@ -227,10 +231,11 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
   }
 }
 
-const formatSectionParam = (name: string) => `sections[]=${encodeURIComponent(name)}`
+const formatSectionQueryParam = (name: string) => `sections[]=${encodeURIComponent(name)}`
 
 function parseVersionReport(value: unknown): VersionReport {
-  const { actor, versions } = toFields(value)
-  if (!actor || !isFields(versions)) throw new Error('The response isn’t valid dashboard data.')
+  const { actor, versions } = toObjectOrEmpty(value)
+  if (!actor || !isObjectWithFields(versions))
+    throw new Error('The response isn’t valid dashboard data.')
   return { actor, versions }
 }

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { getServiceTime } from '../../lib/serviceClock.ts'
-import type { DashboardUpdater } from './startUpdater.ts'
+import type { DashboardUpdater } from './startDashboardUpdates.ts'
 import type { SectionName, Sections, RawSections } from './records.ts'
 
 export interface DashboardState {
@@ -39,18 +39,18 @@ export function createDashboardStore() {
   let updater: DashboardUpdater | null = null
   let isRunning = false
 
-  async function loadUpdater() {
+  async function loadAndStartUpdater() {
     store.setState({ isLoading: true })
-    const updaterModule = await import('./startUpdater.ts').catch(() => null)
+    const updaterModule = await import('./startDashboardUpdates.ts').catch(() => null)
     if (!updaterModule) store.setState({ isLoading: false })
-    else if (isRunning) updater ??= updaterModule.startUpdater(store)
+    else if (isRunning) updater ??= updaterModule.startDashboardUpdates(store)
   }
 
   return {
     ...store,
     start() {
       isRunning = true
-      void loadUpdater()
+      void loadAndStartUpdater()
       return () => {
         isRunning = false
         updater?.stop()
@@ -63,7 +63,7 @@ export function createDashboardStore() {
      */
     retryIfFailed() {
       if (updater) updater.retryAfterFailure()
-      else if (isRunning) void loadUpdater()
+      else if (isRunning) void loadAndStartUpdater()
     },
     setOnScreen(isOnScreen: boolean) {
       store.setState({ isOnScreen })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeResearch } from './bar/research.ts'
+import { describeResearchJob } from './bar/research.ts'
 import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
 import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntry } from './configure/order.ts'
@@ -9,10 +9,15 @@ import {
   getEmailModuleContent,
   getWebmailUrl,
 } from './email/getEmailModuleContent.ts'
-import { getLeadCompany, buildCrmPrompt, getCrmRecords, getLeadOrigin } from './leads/leadLabels.ts'
-import { readCheckRun, readResearchJob, readSection } from './records.ts'
+import {
+  getLeadCompany,
+  buildCrmQuestionPrompt,
+  getLinkedCrmRecords,
+  getLeadSourceLabel,
+} from './leads/leadLabels.ts'
+import { readCheckRun, readResearchJob, getDashboardSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
-import { getResourceSections } from './sections.ts'
+import { getSectionsOfResources } from './sections.ts'
 import { getWidgetRowText, readWidgetView } from './widgets/widgetView.ts'
 
 test.each([
@@ -27,7 +32,7 @@ test.each([
     ['plans', 'memory'],
   ],
 ])('changes to the resources %j refresh the dashboard’s sections %j', (names, sections) => {
-  expect(getResourceSections(names)).toEqual(sections)
+  expect(getSectionsOfResources(names)).toEqual(sections)
 })
 
 test('the last dashboard module can’t be removed, and modules can’t be moved past the ends of the list', () => {
@@ -41,7 +46,11 @@ test('the last dashboard module can’t be removed, and modules can’t be moved
 test('a pinned routine can be unpinned and pinned again even if it no longer qualifies', () => {
   const active = { id: 1, name: 'Watch', status: 'active' }
   const paused = { id: 2, name: 'Report', status: 'paused', trigger_type: 'manual' }
-  const routines = { ...readSection(null, 'routines'), available: [active], pinned: [paused] }
+  const routines = {
+    ...getDashboardSection(null, 'routines'),
+    available: [active],
+    pinned: [paused],
+  }
   expect(getPinnableRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
     'active',
     'paused',
@@ -117,7 +126,9 @@ test.each([
 
 test('preset, email and lead IDs on the dashboard keep their type, so that they can be sent back unchanged', () => {
   const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
-  expect(findActivePreset(readSection({ preferences: presets }, 'preferences'))?.id).toBe('7')
+  expect(findActivePreset(getDashboardSection({ preferences: presets }, 'preferences'))?.id).toBe(
+    '7',
+  )
   expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
     { id: '18' },
     { id: 18 },
@@ -151,19 +162,25 @@ const link = {
 }
 
 const readLead = (lead: object) =>
-  readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
+  getDashboardSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
 
 test('a lead on the dashboard shows where it came from, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
-  expect([getLeadOrigin(lead), getLeadCompany(lead)]).toEqual(['trade show', ''])
+  expect([getLeadSourceLabel(lead), getLeadCompany(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
-  expect(getLeadOrigin(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
+  expect(getLeadSourceLabel(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
     'Website form · a.example',
   )
   const zoho = { ...link, provider: 'zoho', available: false }
-  expect(getCrmRecords(readLead({ sources: [link, zoho] })).usableRecords).toMatchObject([link])
-  expect(getCrmRecords(readLead({ sources: [zoho] })).emptyText).toBe('CRM connection unavailable')
-  expect(buildCrmPrompt(lead, readLead({ sources: [link] }).sources[0]!, ' When? ')).toContain(
+  expect(getLinkedCrmRecords(readLead({ sources: [link, zoho] })).usableRecords).toMatchObject([
+    link,
+  ])
+  expect(getLinkedCrmRecords(readLead({ sources: [zoho] })).emptyText).toBe(
+    'CRM connection unavailable',
+  )
+  expect(
+    buildCrmQuestionPrompt(lead, readLead({ sources: [link] }).sources[0]!, ' When? '),
+  ).toContain(
     '{"provider":"hubspot","connection_key":"company","resource_type":"contact","remote_id":7}. Use only that linked CRM connection to answer: When?\nRead',
   )
 })
@@ -209,6 +226,6 @@ test.each([
   ],
 ])('the title of the research job %j is "Deep Research %s"', (job, title) => {
   expect(
-    describeResearch(readResearchJob({ operation_uuid: 'a', ...job })!, false, NOW).title,
+    describeResearchJob(readResearchJob({ operation_uuid: 'a', ...job })!, false, NOW).title,
   ).toBe(`Deep Research ${title}`)
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getGreeting, formatLongDay, formatShortDay } from '../start/greeting.ts'
+import { getGreeting, formatWeekdayAndDate, formatShortWeekdayAndDate } from '../start/greeting.ts'
 import { formatAppointment, formatShortTime, formatRelativeTime } from './labels.ts'
 
 const NOON = new Date(2026, 0, 5, 12)
@@ -14,8 +14,8 @@ test.each([
 })
 
 test('days are formatted like "Monday, January 5" or "Mon, May. 4"', () => {
-  expect(formatLongDay(NOON)).toBe('Monday, January 5')
-  expect(formatShortDay(new Date(2026, 4, 4))).toBe('Mon, May. 4')
+  expect(formatWeekdayAndDate(NOON)).toBe('Monday, January 5')
+  expect(formatShortWeekdayAndDate(new Date(2026, 4, 4))).toBe('Mon, May. 4')
 })
 
 test.each([

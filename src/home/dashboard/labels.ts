@@ -1,4 +1,4 @@
-import { formatDate, formatDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDateWithOptions, formatDateTime, parseTimeFromService } from '../../lib/time.ts'
 
 type Timestamp = string | number | null | undefined
 
@@ -32,7 +32,7 @@ export const formatAppointment = (timestamp: Timestamp): string =>
 /** Formats a time like "3:07 PM". */
 export function formatTimeOfDay(timestamp: Timestamp): string {
   const time = parseTimestamp(timestamp)
-  return time ? formatDate(time, { hour: 'numeric', minute: '2-digit' }) : ''
+  return time ? formatDateWithOptions(time, { hour: 'numeric', minute: '2-digit' }) : ''
 }
 
 /** Joins the texts with " · ", without empty ones. */
@@ -50,4 +50,4 @@ export const prefixWithName = (name: string, text: string): string =>
 export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
 const parseTimestamp = (timestamp: Timestamp) =>
-  typeof timestamp === 'number' ? new Date(timestamp) : parseServiceTime(timestamp)
+  typeof timestamp === 'number' ? new Date(timestamp) : parseTimeFromService(timestamp)

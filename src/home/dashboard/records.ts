@@ -359,7 +359,7 @@ export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)
 export type SectionName = keyof Sections
 
 /**
- * The dashboard's sections as sent by the service. Use `readSection` to read them, because values
+ * The dashboard's sections as sent by the service. Use `getDashboardSection` to read them, because values
  * can be missing or invalid.
  */
 export type RawSections = { readonly [Name in SectionName]?: unknown }
@@ -398,7 +398,7 @@ const parsedSections = new WeakMap<object, unknown>()
 /**
  * Returns a section of the dashboard. Empty values replace everything that is missing or invalid.
  */
-export function readSection<Name extends SectionName>(
+export function getDashboardSection<Name extends SectionName>(
   sections: RawSections | null,
   name: Name,
 ): Sections[Name] {

@@ -1,10 +1,10 @@
-import { createClient } from '../../lib/http.ts'
-import { toFields, type Fields } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { toObjectOrEmpty, type Fields } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import type { Dashboard } from './createDashboardStore.ts'
-import { readSection, type Preferences } from './records.ts'
+import { getDashboardSection, type Preferences } from './records.ts'
 
-const request = createClient({
+const request = createHttpClient({
   xhr: true,
   errorSources: ['error'],
   fallback: (status) => `Could not save Dashboard (HTTP ${status}).`,
@@ -33,7 +33,7 @@ let lastSave: Promise<unknown> = Promise.resolve()
  * Saves preferences and updates the dashboard with the response. Requests are sent one after the
  * other, so that the last change wins.
  */
-export function savePreferences(
+export function saveDashboardPreferences(
   dashboard: Dashboard,
   json: Record<string, unknown>,
   fallback?: string,
@@ -51,10 +51,13 @@ export function savePreferences(
     // requests that are already pending won't include the change.
     dashboard.setState(({ sections, saveCount }) => {
       if (!sections) return {}
-      const mergedPreferences = { ...toFields(sections.preferences), ...toFields(preferences) }
+      const mergedPreferences = {
+        ...toObjectOrEmpty(sections.preferences),
+        ...toObjectOrEmpty(preferences),
+      }
       return { saveCount: saveCount + 1, sections: { ...sections, preferences: mergedPreferences } }
     })
-    return readSection({ preferences }, 'preferences')
+    return getDashboardSection({ preferences }, 'preferences')
   }
   const saved = lastSave.then(sendPreferences)
   lastSave = saved.catch(() => {})
@@ -65,7 +68,7 @@ export function savePreferences(
  * Reloads the preferences after a save. The response to the save may not include the new layout,
  * and the user's next change would then restore the old one.
  */
-export async function reloadPreferences(dashboard: Dashboard): Promise<void> {
+export async function reloadDashboardPreferences(dashboard: Dashboard): Promise<void> {
   const { saveCount } = dashboard.getState()
   const { preferences } = await request('/api/dashboard/workspace', {
     query: { 'sections[]': 'preferences' },

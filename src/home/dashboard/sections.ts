@@ -47,14 +47,14 @@ const SECTIONS_BY_MODULE: Readonly<Record<string, readonly string[]>> = {
 }
 
 /** Returns the sections to reload when the user refreshes a module. */
-export const getModuleSections = (module: string): readonly string[] =>
+export const getSectionsOfModule = (module: string): readonly string[] =>
   SECTIONS_BY_MODULE[module] ?? [module]
 
 /** Returns the sections to reload when these resources have changed. */
-export const getResourceSections = (names: readonly string[]): string[] => [
+export const getSectionsOfResources = (resourceNames: readonly string[]): string[] => [
   ...new Set(
-    names.flatMap(
-      (name) => SECTIONS_BY_RESOURCE[RESOURCE_ALIASES[name] ?? name] ?? getModuleSections(name),
+    resourceNames.flatMap(
+      (name) => SECTIONS_BY_RESOURCE[RESOURCE_ALIASES[name] ?? name] ?? getSectionsOfModule(name),
     ),
   ),
 ]

@@ -3,13 +3,13 @@ import { useStore } from '../../kit/data/index.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useDashboard, useHome } from '../useHome.ts'
 import type { DashboardState } from './createDashboardStore.ts'
-import { readSection, type SectionName, type Sections } from './records.ts'
+import { getDashboardSection, type SectionName, type Sections } from './records.ts'
 
 /** Returns a section of the dashboard. Re-renders only when the section has changed. */
 export const useDashboardSection = <Name extends SectionName>(name: Name): Sections[Name] =>
   // `useDashboard` compares results field by field. The array makes it compare the whole section,
   // which is a new object only if its content has changed.
-  useDashboard(({ sections }) => [readSection(sections, name)] as const)[0]
+  useDashboard(({ sections }) => [getDashboardSection(sections, name)] as const)[0]
 
 /** Returns a section of the dashboard, with defaults for missing values. */
 type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
@@ -34,7 +34,7 @@ function memoizeSelector<Selected>(select: Selector<Selected>) {
     if (state.sections === lastState?.sections && state.now === lastState.now) return selected
     const isFirst = !lastState
     lastState = state
-    const next = select((name) => readSection(state.sections, name), new Date(state.now))
+    const next = select((name) => getDashboardSection(state.sections, name), new Date(state.now))
     if (isFirst || !sameJsonContent(selected, next)) selected = next
     return selected
   }

@@ -30,19 +30,19 @@ export function useModuleData<Data>(
     keepForAnHour: true,
   })
   const isOutdated = useRef(false)
-  const reloadIfDue = () => {
+  const reloadModuleIfOutdated = () => {
     // Don't interrupt a pending request, because the user may have started it to get new data.
     if (!when || loaded.refreshing || !(isOutdated.current || loaded.error) || !isNeeded()) return
     isOutdated.current = false
     void loaded.reload()
   }
-  const handleSettled = useEffectEvent(() => isOutdated.current && reloadIfDue())
+  const handleSettled = useEffectEvent(() => isOutdated.current && reloadModuleIfOutdated())
   useEffect(() => {
     if (!loaded.refreshing) handleSettled()
   }, [loaded.refreshing])
   const handleDashboardUpdate = useEffectEvent((sections?: string[]) => {
     if (sections?.includes(section)) isOutdated.current = true
-    reloadIfDue()
+    reloadModuleIfOutdated()
   })
   useEffect(() => {
     const cleanups = [
@@ -53,5 +53,5 @@ export function useModuleData<Data>(
     ]
     return () => cleanups.forEach((stop) => stop())
   }, [section])
-  return { ...loaded, reloadIfDue }
+  return { ...loaded, reloadIfDue: reloadModuleIfOutdated }
 }

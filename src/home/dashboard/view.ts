@@ -40,7 +40,7 @@ export interface LeadQuestion {
   text: string
 }
 
-export type View = ReturnType<typeof createViewStore>
+export type View = ReturnType<typeof createDashboardViewStore>
 
 /**
  * For each dashboard, a function that returns what the user has typed and selected in its modules.
@@ -53,7 +53,7 @@ const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()
  * Store for what the user has typed and selected in the dashboard's modules. Modules are remounted
  * when the layout changes, and would lose this.
  */
-export function createViewStore(dashboard: Dashboard) {
+export function createDashboardViewStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
     page: 0,
     calendarTab: 'calendar',

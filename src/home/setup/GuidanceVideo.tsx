@@ -1,9 +1,9 @@
 import { Play, RotateCcw, Volume2, VolumeX } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
-import { Button, Hint } from '../../kit/ui/index.ts'
+import { Button, HintText } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
-import { createGuidancePlayer } from './guidance.ts'
+import { createSetupVideoPlayer } from './guidance.ts'
 import './guidance.css'
 
 interface GuidanceVideoProps {
@@ -30,7 +30,7 @@ export function GuidanceVideo({
   shouldPause,
   onPlaying,
 }: GuidanceVideoProps) {
-  const [guidance] = useState(createGuidancePlayer)
+  const [guidance] = useState(createSetupVideoPlayer)
   const { label, isMuted, hasFailed } = useStore(guidance)
   const video = useRef<HTMLVideoElement>(null)
   useEffect(
@@ -99,11 +99,11 @@ export function GuidanceVideo({
           </Button>
         </div>
       )}
-      <Hint>
+      <HintText>
         {hasFailed
           ? 'Video unavailable. You can continue with setup.'
           : 'A little guidance from Quorvin.'}
-      </Hint>
+      </HintText>
     </aside>
   )
 }

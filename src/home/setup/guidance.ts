@@ -7,13 +7,14 @@ export interface GuidanceState {
   hasFailed: boolean
 }
 
-const getErrorName = (failure: unknown) => (failure instanceof DOMException ? failure.name : '')
+const getDomExceptionName = (failure: unknown) =>
+  failure instanceof DOMException ? failure.name : ''
 
 /**
  * Controls the video of a setup step. Plays it with sound if the browser allows autoplay with
  * sound.
  */
-export function createGuidancePlayer() {
+export function createSetupVideoPlayer() {
   const store = createStore<GuidanceState>(() => ({
     label: 'Play guidance',
     isMuted: false,
@@ -41,20 +42,20 @@ export function createGuidancePlayer() {
     const isMuted = !wantsSound
     try {
       await startVideo(isMuted, attempt).catch((failure: unknown) => {
-        const needsClick = !isMuted && getErrorName(failure) === 'NotAllowedError'
+        const needsClick = !isMuted && getDomExceptionName(failure) === 'NotAllowedError'
         if (!needsClick || attempt !== latestAttempt) throw failure
         return startVideo(true, attempt)
       })
     } catch (failure) {
-      if (attempt !== latestAttempt || getErrorName(failure) === 'AbortError') return
+      if (attempt !== latestAttempt || getDomExceptionName(failure) === 'AbortError') return
       store.setState(({ hasFailed }) => ({ label: hasFailed ? 'Retry video' : 'Play guidance' }))
     }
   }
 
-  function pauseVideo(label?: string): void {
+  function pauseVideo(playButtonLabel?: string): void {
     latestAttempt++
     video?.pause()
-    if (label) store.setState({ label })
+    if (playButtonLabel) store.setState({ label: playButtonLabel })
   }
 
   return {

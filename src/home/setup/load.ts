@@ -1,6 +1,15 @@
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
-import { flag, isFields, list, maybe, number, record, text, textId } from '../../lib/read.ts'
+import {
+  flag,
+  isObjectWithFields,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textId,
+} from '../../lib/read.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import {
   DEFAULT_PERSONA,
@@ -9,7 +18,7 @@ import {
   readSettingsLists,
 } from '../../settings/index.ts'
 
-const request = createClient({ fallback: 'Your setup choice could not be saved.' })
+const request = createHttpClient({ fallback: 'Your setup choice could not be saved.' })
 
 /**
  * Timeout for loading the setup's data. If a request takes longer, the setup continues without its
@@ -21,13 +30,13 @@ const readAccount = record({
   is_owner: flag,
   persona_profile: readPersonaProfile,
   /** The account's settings. The service only sends them to the account's owner. */
-  settings: (value: unknown) => (isFields(value) ? value : {}),
+  settings: (value: unknown) => (isObjectWithFields(value) ? value : {}),
 })
 
 /** Loads the settings of the whole account. */
 export async function loadSetupAccount(signal: AbortSignal) {
   const response = await request('/api/account-settings', {
-    ...getErrorMessageOptions('Account setup is unavailable.'),
+    ...getSameErrorMessageOptions('Account setup is unavailable.'),
     ...LOAD_OPTIONS,
     signal,
   })
@@ -36,7 +45,9 @@ export async function loadSetupAccount(signal: AbortSignal) {
   const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
   // The service only sends `configured` for the custom persona. It is true if the user has created
   // one.
-  const { configured } = isFields(response['persona_profile']) ? response['persona_profile'] : {}
+  const { configured } = isObjectWithFields(response['persona_profile'])
+    ? response['persona_profile']
+    : {}
   const hasCustomPersona = persona === 'custom' && configured === true
   return {
     isOwner,
@@ -59,7 +70,7 @@ const readPreferences = record({
 
 export async function loadDashboardTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
-    ...getErrorMessageOptions('Dashboard choices are unavailable.'),
+    ...getSameErrorMessageOptions('Dashboard choices are unavailable.'),
     ...LOAD_OPTIONS,
     signal,
     query: { _: Date.now() },
@@ -72,7 +83,7 @@ export async function loadDashboardTemplates(signal: AbortSignal) {
 
 export const loadToolMenu = (signal: AbortSignal) =>
   request('/api/tool-menu', {
-    ...getErrorMessageOptions(
+    ...getSameErrorMessageOptions(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
     errorSources: [],
@@ -88,7 +99,7 @@ const readProgress = record({ onboarding: record({ status: text, current_step: m
  * Returns the ID of the setup step at which the user stopped, possibly on another device. Null if
  * the setup hasn't been started.
  */
-export async function loadSavedStep(signal: AbortSignal): Promise<number | null> {
+export async function loadSavedSetupStep(signal: AbortSignal): Promise<number | null> {
   try {
     const { onboarding } = await request('/api/getting-started', {
       ...LOAD_OPTIONS,
@@ -133,7 +144,7 @@ export function pickStartingModel(
 
 export async function loadStartingModels(signal?: AbortSignal) {
   const response = await request('/api/models/available', {
-    ...getErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
+    ...getSameErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
     errorSources: [],
     ...LOAD_OPTIONS,
     signal,

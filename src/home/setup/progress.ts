@@ -14,9 +14,9 @@ export type OnboardingProgressEvent =
  * tries it again first. A call without an event only retries. Resolves to true once all events have
  * been sent.
  */
-export function createProgressQueue(
-  post: (event: OnboardingProgressEvent) => Promise<unknown>,
-  onStuck: (isStuck: boolean) => void,
+export function createSetupProgressQueue(
+  sendEvent: (event: OnboardingProgressEvent) => Promise<unknown>,
+  onStuckChange: (isStuck: boolean) => void,
 ) {
   const events: OnboardingProgressEvent[] = []
   let lastFlush: Promise<boolean> = Promise.resolve(true)
@@ -26,14 +26,14 @@ export function createProgressQueue(
     nextFlush = null
     for (let event = events[0]; event; event = events[0]) {
       try {
-        await post(event)
+        await sendEvent(event)
       } catch {
-        onStuck(true)
+        onStuckChange(true)
         return false
       }
       events.shift()
     }
-    onStuck(false)
+    onStuckChange(false)
     return true
   }
 
@@ -57,7 +57,7 @@ const OLD_STEP_KEY = 'quorvin_onboarding_step'
 const LAST_STEP = 8
 const LAST_OLD_STEP = 4
 
-export const hasStoredStep = (key: string) =>
+export const hasStoredSetupStep = (key: string) =>
   localStore.read(key) !== null || localStore.read(OLD_STEP_KEY) !== null
 
 export function readOnboardingStep(key: string): number {
@@ -67,6 +67,6 @@ export function readOnboardingStep(key: string): number {
   return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : LAST_STEP) ? step : 0
 }
 
-export function clearStoredProgress(key: string): void {
+export function clearStoredSetupProgress(key: string): void {
   for (const each of [OLD_STEP_KEY, key, `${key}.tools`]) localStore.remove(each)
 }

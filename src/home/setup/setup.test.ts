@@ -3,7 +3,7 @@ import { localStore } from '../../lib/storage.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
 import { readOnboardingStep, getStepStorageKey } from './progress.ts'
-import { getResumedStep } from './steps.tsx'
+import { getSetupStepToResume } from './steps.tsx'
 import { goalsToToolPreferences, readStoredToolPlan } from './toolGoals.ts'
 
 const KEY = getStepStorageKey(7)
@@ -27,10 +27,10 @@ test.each([
 })
 
 test('the setup resumes after the steps for choosing tools if these are no longer offered', () => {
-  expect([0, 2, 5, 6, 3, 8].map((step) => getResumedStep(step, false).id)).toEqual([
+  expect([0, 2, 5, 6, 3, 8].map((step) => getSetupStepToResume(step, false).id)).toEqual([
     0, 2, 3, 3, 3, 8,
   ])
-  expect(getResumedStep(6, true).id).toBe(6)
+  expect(getSetupStepToResume(6, true).id).toBe(6)
 })
 
 const MENU = readToolMenu({

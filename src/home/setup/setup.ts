@@ -1,4 +1,4 @@
-import type { useVoiceSample } from '../../kit/ui/index.ts'
+import type { useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountSettings, Specialty, ThemeDefaults } from '../../settings/index.ts'
 import type { StartingModel } from './load.ts'
@@ -53,7 +53,7 @@ export interface Setup {
     problem: string | null
     reload: () => void
   }
-  voice: ReturnType<typeof useVoiceSample>
+  voice: ReturnType<typeof useVoiceSamplePlayer>
   skipTools: () => void
   finish: (target: FinishTarget) => void
 }

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react'
-import { DashboardScreen } from './screens/DashboardScreen.tsx'
-import { FocusScreen } from './screens/FocusScreen.tsx'
-import { LaunchScreen } from './screens/LaunchScreen.tsx'
-import { LookScreen } from './screens/LookScreen.tsx'
+import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
+import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
+import { SetupLaunchScreen } from './screens/SetupLaunchScreen.tsx'
+import { SetupThemeScreen } from './screens/SetupThemeScreen.tsx'
 import { ModelScreen } from './screens/ModelScreen.tsx'
 import { PersonaScreen } from './screens/PersonaScreen.tsx'
 import { GoalsScreen, ToolsScreen } from './screens/ToolScreens.tsx'
@@ -48,7 +48,7 @@ const STEPS = [
   {
     id: 2,
     label: 'Knowledge',
-    Screen: FocusScreen,
+    Screen: SetupSpecialtyScreen,
     videoName: 'choose-knowledge-focus',
     isReady: (setup) => isOwnerKnown(setup) && !setup.specialties.isLoadingNewIndustry,
   },
@@ -69,14 +69,14 @@ const STEPS = [
   {
     id: 3,
     label: 'Your look',
-    Screen: LookScreen,
+    Screen: SetupThemeScreen,
     videoName: 'choose-a-look',
     isReady: isOwnerKnown,
   },
   {
     id: 4,
     label: 'Dashboard',
-    Screen: DashboardScreen,
+    Screen: SetupDashboardScreen,
     videoName: 'dashboard',
     isReady: ({ choices }) => choices.template !== '',
   },
@@ -91,21 +91,21 @@ const STEPS = [
   {
     id: 8,
     label: 'All set',
-    Screen: LaunchScreen,
+    Screen: SetupLaunchScreen,
     videoName: 'launch-video',
     button: 'Launch Quorvin',
   },
 ] as const satisfies readonly SetupStep[]
 
-export const getSteps = (hasTools: boolean): readonly SetupStep[] =>
+export const getSetupSteps = (hasTools: boolean): readonly SetupStep[] =>
   STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
 
 /**
  * Returns the step at which the user continues. If the saved step is about tools and these steps
  * are no longer offered, this is the first step after them.
  */
-export function getResumedStep(savedStepId: number, hasTools: boolean): SetupStep {
-  const steps = getSteps(hasTools)
+export function getSetupStepToResume(savedStepId: number, hasTools: boolean): SetupStep {
+  const steps = getSetupSteps(hasTools)
   const index = STEPS.findIndex((step) => step.id === savedStepId)
   return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= index)!
 }

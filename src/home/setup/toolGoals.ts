@@ -1,4 +1,4 @@
-import { isFields } from '../../lib/read.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { toggleTool, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
 
@@ -61,9 +61,12 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
 }
 
 /** Returns for each available tool whether it is turned on. Unavailable tools are left out. */
-export function buildToolChoices(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
+export function buildToolChoices(
+  menu: ToolMenu,
+  isKeyEnabled: (key: string) => boolean,
+): ToolChoices {
   const keys = getOnboardingTools(menu).map(({ key }) => key)
-  const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
+  const choices = Object.fromEntries(keys.map((key) => [key, isKeyEnabled(key)]))
   const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
 }
@@ -73,9 +76,9 @@ export function buildToolChoices(menu: ToolMenu, isOn: (key: string) => boolean)
  * are left out.
  */
 export function readStoredToolPlan(menu: ToolMenu, storageKey: string): ToolPlan {
-  const stored = localStore.readJson(`${storageKey}.tools`, isFields) ?? {}
+  const stored = localStore.readJson(`${storageKey}.tools`, isObjectWithFields) ?? {}
   const { goals, values } = stored
-  const storedValues = isFields(values) ? values : {}
+  const storedValues = isObjectWithFields(values) ? values : {}
   return {
     goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
     values: buildToolChoices(menu, (tool) => storedValues[tool] === true),

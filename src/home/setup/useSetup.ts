@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useLoad } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { useVoiceSample } from '../../kit/ui/index.ts'
+import { useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
-  getPresetSettings,
+  getSettingsForPreset,
   chromeBarsFlags,
   chromeBarsFromFlags,
   findPersona,
@@ -16,16 +16,16 @@ import {
 import { markTourDismissed } from '../tour.ts'
 import {
   loadSetupAccount,
-  loadSavedStep,
+  loadSavedSetupStep,
   loadStartingModels,
   loadDashboardTemplates,
   loadToolMenu,
   type SetupAccount,
 } from './load.ts'
 import {
-  createProgressQueue,
-  clearStoredProgress,
-  hasStoredStep,
+  createSetupProgressQueue,
+  clearStoredSetupProgress,
+  hasStoredSetupStep,
   readOnboardingStep,
   getStepStorageKey,
   type OnboardingProgressEvent,
@@ -39,7 +39,7 @@ import {
   applySavedTheme,
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
-import { getResumedStep, getSteps } from './steps.tsx'
+import { getSetupStepToResume, getSetupSteps } from './steps.tsx'
 import { buildToolChoices, hasToolSteps, readStoredToolPlan } from './toolGoals.ts'
 
 type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
@@ -55,7 +55,7 @@ export function useSetup(
   const account = useLoad(['setup', 'account'], loadSetupAccount)
   const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
   const tools = useLoad(['setup', 'tools'], loadToolMenu)
-  const savedStep = useLoad(['setup', 'step'], loadSavedStep)
+  const savedStep = useLoad(['setup', 'step'], loadSavedSetupStep)
   const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
   const loads = [account, dashboard, tools, savedStep]
   const isLoading = loads.some(({ loading }) => loading)
@@ -73,18 +73,18 @@ export function useSetup(
   const defaultModelId = startingModels.data?.defaultModelId ?? ''
   const plan =
     changedChoices.plan ?? (menu ? readStoredToolPlan(menu, storageKey) : { goals: [], values: {} })
-  function getSpecialty() {
+  function getSelectedSpecialty() {
     if (changedChoices.specialty !== undefined) return changedChoices.specialty
     if (changedChoices.industry !== undefined) return loadedSpecialties.data?.[0]?.value ?? null
     return account.data?.settings.industry_specialty ?? null
   }
   const choices: Choices = {
-    ...getSavedChoices(account.data),
+    ...getSavedSetupChoices(account.data),
     template: dashboard.data?.template ?? '',
     showsGuide: true,
-    ...removeUndefined(changedChoices),
+    ...removeUndefinedChoices(changedChoices),
     industry,
-    specialty: getSpecialty(),
+    specialty: getSelectedSpecialty(),
     plan: menu
       ? { ...plan, values: buildToolChoices(menu, (tool) => plan.values[tool] === true) }
       : plan,
@@ -95,19 +95,19 @@ export function useSetup(
 
   // The step that is stored on this device has priority over the one from the service.
   const [storedStep] = useState(() =>
-    hasStoredStep(storageKey) ? readOnboardingStep(storageKey) : null,
+    hasStoredSetupStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
   const [openedStep, setOpenedStep] = useState<number | null>(null)
-  const step = getResumedStep(openedStep ?? storedStep ?? savedStep.data ?? 0, menu !== null)
-  const steps = getSteps(menu !== null)
+  const step = getSetupStepToResume(openedStep ?? storedStep ?? savedStep.data ?? 0, menu !== null)
+  const steps = getSetupSteps(menu !== null)
   const stepIndex = steps.indexOf(step)
 
   const [isStuck, setStuck] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
-  const [queueProgress] = useState(() => createProgressQueue(sendOnboardingProgress, setStuck))
+  const [queueProgress] = useState(() => createSetupProgressQueue(sendOnboardingProgress, setStuck))
   const action = useAction()
   const [voiceError, setVoiceError] = useState<string | null>(null)
-  const voice = useVoiceSample(() =>
+  const voice = useVoiceSamplePlayer(() =>
     setVoiceError('That voice preview is temporarily unavailable.'),
   )
 
@@ -137,7 +137,7 @@ export function useSetup(
     setOpenedStep(nextStepId)
   }
 
-  function choose(changes: Partial<Choices>) {
+  function changeChoices(changes: Partial<Choices>) {
     // Ignore changes during a save. They would look saved, although the request doesn't contain
     // them.
     if (action.busy) return
@@ -163,7 +163,7 @@ export function useSetup(
         return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
       case 3:
         await saveAccountChoice(host, isOwner, {
-          ...getThemeSettings(choices.theme, account.data?.settings),
+          ...buildChosenThemeSettings(choices.theme, account.data?.settings),
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
@@ -198,17 +198,17 @@ export function useSetup(
       // If saving the progress fails, keep the setup open. `isStuck` then shows a notice with a
       // retry button.
       if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
-      clearStoredProgress(storageKey)
+      clearStoredSetupProgress(storageKey)
       closeSetup()
       emitAppEvent('quorvin:getting-started-changed')
-      openFinishTarget(host, target)
+      openPageAfterSetup(host, target)
     })
 
   const nextStep = steps[stepIndex + 1]
   const setup: Setup = {
     userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
-    choose,
+    choose: changeChoices,
     busy: action.busy,
     isOwner,
     personaName: account.data?.personaName ?? 'Quorvin',
@@ -297,13 +297,13 @@ export function useSetup(
   }
 }
 
-const removeUndefined = (chosen: ChangedChoices) =>
+const removeUndefinedChoices = (chosen: ChangedChoices) =>
   Object.fromEntries(
     Object.entries(chosen).filter(([, value]) => value !== undefined),
   ) as Partial<Choices>
 
 /** Returns the account's saved choices, or defaults if they haven't loaded. */
-function getSavedChoices(account: SetupAccount | undefined) {
+function getSavedSetupChoices(account: SetupAccount | undefined) {
   const settings = account?.settings
   return {
     persona: account?.persona ?? 'quorvin',
@@ -317,12 +317,12 @@ function getSavedChoices(account: SetupAccount | undefined) {
  * Returns the settings to save for a theme. As in the appearance settings, selecting another theme
  * removes the custom colors of the previous one.
  */
-const getThemeSettings = (theme: string, saved: AccountSettings | undefined) =>
-  saved?.theme_overrides && saved.theme_preset !== theme
-    ? getPresetSettings(theme, saved.theme_overrides)
+const buildChosenThemeSettings = (theme: string, savedSettings: AccountSettings | undefined) =>
+  savedSettings?.theme_overrides && savedSettings.theme_preset !== theme
+    ? getSettingsForPreset(theme, savedSettings.theme_overrides)
     : { theme_preset: theme }
 
-function openFinishTarget(host: PanelHost, target: FinishTarget): void {
+function openPageAfterSetup(host: PanelHost, target: FinishTarget): void {
   if (target === 'calendar') host.open('integrations', { initialCategory: 'calendars' })
   else if (target === 'email') host.open('integrations', { initialCategory: 'email' })
   else if (target === 'chat') {

@@ -2,7 +2,12 @@ import { useClock, useSession } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { useHome } from '../useHome.ts'
-import { getFirstName, getGreeting, formatLongDay, formatShortDay } from './greeting.ts'
+import {
+  getFirstName,
+  getGreeting,
+  formatWeekdayAndDate,
+  formatShortWeekdayAndDate,
+} from './greeting.ts'
 
 interface GreetingProps {
   size: 'full' | 'line'
@@ -20,7 +25,7 @@ export function Greeting({ size, canConfigure }: GreetingProps) {
     const now = new Date(time)
     return {
       greeting: getGreeting(name, now),
-      day: size === 'full' ? formatLongDay(now) : formatShortDay(now),
+      day: size === 'full' ? formatWeekdayAndDate(now) : formatShortWeekdayAndDate(now),
     }
   })
   return (

@@ -1,6 +1,6 @@
 import { useIsPhone } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { toFields } from '../../lib/read.ts'
+import { toObjectOrEmpty } from '../../lib/read.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
@@ -9,34 +9,34 @@ import { useDashboard, useHome } from '../useHome.ts'
 export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()
-  const capabilities = toFields(useDashboard(({ sections }) => sections?.capabilities))
+  const capabilities = toObjectOrEmpty(useDashboard(({ sections }) => sections?.capabilities))
   const { open, prefill } = host
-  const createFileAction = (mode: string) => () =>
+  const createFileActionHandler = (mode: string) => () =>
     emitAppEvent('quorvin:dashboard-file-action', { mode })
-  const createAction = (label: string, run: () => void, isAvailable: unknown = true) => ({
+  const createQuickAction = (label: string, run: () => void, isAvailable: unknown = true) => ({
     label,
     run,
     isAvailable: Boolean(isAvailable),
   })
   const actions = [
-    createAction(
+    createQuickAction(
       'Create image',
       () => prefill('Generate an image of '),
       capabilities['image_generation'],
     ),
-    createAction(
+    createQuickAction(
       'Create video',
       () => prefill('Create a video about '),
       capabilities['video_generation'],
     ),
-    createAction('Deep Research', () => emitAppEvent('quorvin:select-deep-research')),
-    createAction('Set Reminder', () => prefill('Set a reminder for ')),
-    createAction('Upload File', createFileAction('upload'), isPhone),
-    createAction('Read file', createFileAction('attach')),
-    createAction('Search web', () => emitAppEvent('quorvin:select-web-search')),
-    createAction('Tutorials', () => open('tutorials')),
-    createAction('Help Guide', () => open('help')),
-    createAction('Prompt Library', () => emitAppEvent('quorvin:open-prompt-library')),
+    createQuickAction('Deep Research', () => emitAppEvent('quorvin:select-deep-research')),
+    createQuickAction('Set Reminder', () => prefill('Set a reminder for ')),
+    createQuickAction('Upload File', createFileActionHandler('upload'), isPhone),
+    createQuickAction('Read file', createFileActionHandler('attach')),
+    createQuickAction('Search web', () => emitAppEvent('quorvin:select-web-search')),
+    createQuickAction('Tutorials', () => open('tutorials')),
+    createQuickAction('Help Guide', () => open('help')),
+    createQuickAction('Prompt Library', () => emitAppEvent('quorvin:open-prompt-library')),
   ]
   return (
     <section aria-label="Quick Actions" data-qv-new-chat-phone={isPhone || undefined}>

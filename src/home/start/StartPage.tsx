@@ -9,7 +9,7 @@ import {
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
-import { hasRemainingSteps, type Checklist } from '../checklist/createChecklistStore.ts'
+import { hasRemainingChecklistSteps, type Checklist } from '../checklist/createChecklistStore.ts'
 import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
@@ -92,7 +92,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const hasChecklist =
     isDashboard &&
     (hasModules || checklistState.isRequested) &&
-    (hasRemainingSteps(checklistState) || checklistState.ending === 'celebrating')
+    (hasRemainingChecklistSteps(checklistState) || checklistState.ending === 'celebrating')
   return (
     <HomeContext value={home}>
       <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">

@@ -14,11 +14,11 @@ export function getGreeting(name: string, now: Date): string {
 }
 
 /** Formats a date like "Monday, January 5". */
-export const formatLongDay = (now: Date): string =>
+export const formatWeekdayAndDate = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]}, ${MONTHS[now.getMonth()]} ${now.getDate()}`
 
 /** Formats a date like "Mon, Jan. 5". */
-export const formatShortDay = (now: Date): string =>
+export const formatShortWeekdayAndDate = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]?.slice(0, 3)}, ${MONTHS[now.getMonth()]?.slice(0, 3)}. ${now.getDate()}`
 
 // Don't use `Intl` here: creating the first formatter takes 80 ms on a phone, while the user is

@@ -1,6 +1,6 @@
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 
-/** What one component of a panel has last reported with `usePanelAdapter` or `useReloadOn`. */
+/** What one component of a panel has last reported with `usePanelAdapter` or `useReloadOnResourceChange`. */
 export interface Adapter {
   facts: PanelFacts
   /** Resources whose changes trigger `refresh`. */
@@ -10,5 +10,5 @@ export interface Adapter {
   reloadsOnReturn?: boolean
 }
 
-export const hasDirtyAdapter = (adapters: readonly Adapter[]): boolean =>
+export const hasAdapterWithUnsavedEdits = (adapters: readonly Adapter[]): boolean =>
   adapters.some(({ facts }) => facts.dirty)

@@ -1,4 +1,4 @@
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 
 /**
  * A form control as it is described to the assistant. Only controls with a `data-panel-field`
@@ -55,7 +55,7 @@ export function captureVisibleText(root: Element, limit = 6000) {
     const text = nodes.currentNode.nodeValue?.trim()
     const parent = nodes.currentNode.parentElement
     if (!text || !parent || parent.closest(NOT_TEXT) || !isCapturable(parent)) continue
-    pieces.push(cutText(text, limit - used))
+    pieces.push(shortenText(text, limit - used))
     used += text.length + 1
     if (used >= limit) return { text: pieces.join('\n'), truncated: true }
   }
@@ -79,7 +79,7 @@ export function capturePanelFields(root: Element) {
   const fields: PanelField[] = []
   for (const { control, order, inView } of inViewFirst) {
     if (fields.length === MAX_FIELDS) break
-    if (canCaptureField(control)) fields.push(readField(control, order, inView))
+    if (canCaptureField(control)) fields.push(toPanelField(control, order, inView))
   }
   return { fields, truncated: fields.length === MAX_FIELDS }
 }
@@ -102,7 +102,7 @@ export function captureNavigation(root: Element): NavigationEntry[] {
     if (!label) continue
     const isAttributeTrue = (attribute: string) => element.getAttribute(attribute) === 'true'
     entries.push({
-      label: cutText(label, MAX_LABEL),
+      label: shortenText(label, MAX_LABEL),
       kind: element.localName,
       selected: isAttributeTrue('aria-selected') || isAttributeTrue('aria-pressed'),
       expanded: isAttributeTrue('aria-expanded') || element.matches('details[open] summary'),
@@ -142,7 +142,7 @@ type VisibleRanges = Map<Element, { top: number; bottom: number }>
  * Whether any part of the element is visible in the viewport and in all containers that clip it.
  */
 export function isElementInView(element: Element, ranges: VisibleRanges = new Map()): boolean {
-  const { top, bottom } = getVisibleRange(element.parentElement, ranges)
+  const { top, bottom } = getVisibleVerticalRange(element.parentElement, ranges)
   const own = element.getBoundingClientRect()
   return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
 }
@@ -151,14 +151,14 @@ export function isElementInView(element: Element, ranges: VisibleRanges = new Ma
  * Returns the vertical range in which the content of a container is visible. `ranges` caches the
  * results, because neighboring elements share their containers.
  */
-function getVisibleRange(
+function getVisibleVerticalRange(
   container: Element | null,
   ranges: VisibleRanges,
 ): { top: number; bottom: number } {
   if (!container) return { top: 0, bottom: window.innerHeight }
   const known = ranges.get(container)
   if (known) return known
-  let view = getVisibleRange(container.parentElement, ranges)
+  let view = getVisibleVerticalRange(container.parentElement, ranges)
   if (CLIPPING_OVERFLOWS.includes(getComputedStyle(container).overflowY)) {
     const { top, bottom } = container.getBoundingClientRect()
     view = { top: Math.max(view.top, top), bottom: Math.min(view.bottom, bottom) }
@@ -167,7 +167,7 @@ function getVisibleRange(
   return view
 }
 
-function readField(control: Control, order: number, inView: boolean): PanelField {
+function toPanelField(control: Control, order: number, inView: boolean): PanelField {
   const isCheckable = control.type === 'checkbox' || control.type === 'radio'
   const selectedLabel =
     control instanceof HTMLSelectElement
@@ -176,12 +176,12 @@ function readField(control: Control, order: number, inView: boolean): PanelField
         ? control.textContent
         : ''
   return {
-    label: cutText(getLabel(control), MAX_LABEL),
-    section: cutText(getSectionName(control), MAX_LABEL),
+    label: shortenText(getControlLabel(control), MAX_LABEL),
+    section: shortenText(getSectionName(control), MAX_LABEL),
     display_order: order,
     in_view: inView,
-    value: isCheckable ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
-    selected_label: cutText(selectedLabel, 600),
+    value: isCheckable ? (control as HTMLInputElement).checked : shortenText(control.value, 1500),
+    selected_label: shortenText(selectedLabel, 600),
     type: control.localName === 'button' ? 'select-one' : control.type,
     disabled: isDisabled(control),
     read_only: 'readOnly' in control && control.readOnly,
@@ -190,8 +190,8 @@ function readField(control: Control, order: number, inView: boolean): PanelField
   }
 }
 
-function getLabel(control: Control): string {
-  const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedLabel(control)
+function getControlLabel(control: Control): string {
+  const label = control.labels?.[0] ?? control.closest('label') ?? findSiblingLabel(control)
   return (
     (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
@@ -201,7 +201,7 @@ function getLabel(control: Control): string {
 }
 
 /** Returns a label next to the control, if that label isn't linked to any control. */
-const findUnlinkedLabel = ({ parentElement }: Control) =>
+const findSiblingLabel = ({ parentElement }: Control) =>
   Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
 
 const getSectionName = (control: Control): string =>

@@ -2,11 +2,11 @@ export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.t
 export { KeptForBackContext, OpenContext } from './panelContexts.ts'
 export {
   warnBeforeUnload,
-  leaveForSignIn,
+  handleExpiredSession,
   goToSignInIfNothingUnsaved,
   confirmLeavePage,
-  confirmReload,
-  reloadPage,
+  confirmReloadOnIos,
+  confirmAndReloadPage,
 } from './leavePage.ts'
 export {
   buildPanelContext,
@@ -21,18 +21,18 @@ export {
 } from './sharedState.ts'
 export { saveScrollPositions } from './scroll.ts'
 export { isResource, type Resource } from './resources.ts'
-export { useReloadOn } from './useReloadOn.ts'
+export { useReloadOnResourceChange } from './useReloadOnResourceChange.ts'
 export { useMuteUpdateNotices } from './useMuteUpdateNotices.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
 export { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 export { UnsavedInputContext } from './unsavedInputContext.ts'
 export type { KeptForms, KeptForm } from './keptForms.ts'
-export { useKeptForms } from './useKeptForms.ts'
+export { useFormInputCache } from './useFormInputCache.ts'
 export { useConfirmLeave } from './useConfirmLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'
-export { useView } from './useView.ts'
+export { useViewNavigation } from './useViewNavigation.ts'
 export {
   buildIntegrationRecordsObservation,
   buildRecentActivityObservation,

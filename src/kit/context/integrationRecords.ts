@@ -62,7 +62,7 @@ export function buildIntegrationRecordsObservation(
     sources: [{ synced_at: meta?.synced_at ?? null, stale: Boolean(meta?.stale) }],
     records: records.map((record) => ({
       ...pickFields(record, RECORD_FIELDS),
-      ...(selectedId !== null && record['id'] === selectedId && getDetails(record)),
+      ...(selectedId !== null && record['id'] === selectedId && getRecordDetails(record)),
     })),
   }
 }
@@ -86,7 +86,7 @@ export function buildRecentActivityObservation(
   }
 }
 
-const getDetails = (record: Fields): Fields => ({
+const getRecordDetails = (record: Fields): Fields => ({
   description: record['description'] ?? '',
   details: JSON.stringify(record['fields'] ?? []),
   comments: JSON.stringify(record['comments'] ?? []),

@@ -17,13 +17,13 @@ export interface KeptForm {
   markShown(): () => void
 }
 
-export type KeptForms = ReturnType<typeof createKeptForms>
+export type KeptForms = ReturnType<typeof createFormInputCache>
 
 /** Holds the unsaved input of forms while the user looks at something else in the panel. */
-export function createKeptForms() {
+export function createFormInputCache() {
   const kept = new Map<string, KeptForm>()
   const shown: KeptForm[] = []
-  const hasValues = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
+  const hasCachedInput = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
   const forms = {
     get(name: string): KeptForm {
       const form: KeptForm = kept.get(name) ?? {
@@ -38,16 +38,16 @@ export function createKeptForms() {
       kept.set(name, form)
       return form
     },
-    has: (name: string): boolean => hasValues(kept.get(name)),
+    has: (name: string): boolean => hasCachedInput(kept.get(name)),
     /** Names of the forms with unsaved input. */
-    names: (): string[] => [...kept.keys()].filter((name) => hasValues(kept.get(name))),
+    names: (): string[] => [...kept.keys()].filter((name) => hasCachedInput(kept.get(name))),
     /**
      * Discards the input of a form that isn't displayed. Displayed forms discard their own input.
      */
     discard: (name: string): void => kept.get(name)?.store.setState({}, true),
     /** Whether there is unsaved input whose form isn't displayed. */
     hasHiddenValues: () =>
-      [...kept.values()].some((form) => !shown.includes(form) && hasValues(form)),
+      [...kept.values()].some((form) => !shown.includes(form) && hasCachedInput(form)),
   }
   return forms
 }

@@ -1,5 +1,5 @@
 import { emitAppEvent } from '../../lib/events.ts'
-import { goToSignIn, isNativeShell, nativePlatform } from '../../lib/session.ts'
+import { goToSignIn, isNativeApp, nativePlatform } from '../../lib/session.ts'
 import { confirmAction } from '../page/browserDialogs.ts'
 
 const QUESTION = 'Leave this page? Unsaved changes will be lost.'
@@ -49,7 +49,7 @@ export function warnBeforeUnload(isDirty: () => boolean): () => void {
  * again.
  */
 export function confirmLeavePage(question = QUESTION): boolean {
-  hasAgreedToLeave = isNothingUnsaved() || confirmAction(question)
+  hasAgreedToLeave = hasNoUnsavedInput() || confirmAction(question)
   return hasAgreedToLeave
 }
 
@@ -57,16 +57,17 @@ export function confirmLeavePage(question = QUESTION): boolean {
  * Returns whether the page has no unsaved input. Fires `beforeunload` as a test: if no listener
  * cancels it, nothing is unsaved.
  */
-const isNothingUnsaved = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+const hasNoUnsavedInput = () =>
+  window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
 /**
  * Asks about unsaved input before the app itself reloads the page. This is only necessary on iOS,
  * because the web view there never asks the user.
  */
-export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
+export const confirmReloadOnIos = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
 
 /** Reloads the page. Asks first if there is unsaved input. */
-export function reloadPage(): void {
+export function confirmAndReloadPage(): void {
   if (confirmLeavePage()) location.reload()
 }
 
@@ -74,17 +75,17 @@ export function reloadPage(): void {
  * Handles an expired session. With unsaved input the page stays open: the user can sign in in
  * another tab and then save.
  */
-export function leaveForSignIn(): void {
-  if (isNothingUnsaved()) goToSignIn()
-  else if (!isNativeShell()) emitAppEvent('quorvin:signed-out')
+export function handleExpiredSession(): void {
+  if (hasNoUnsavedInput()) goToSignIn()
+  else if (!isNativeApp()) emitAppEvent('quorvin:signed-out')
   // The phone app has no tabs, so the user can't sign in elsewhere and save afterwards.
   else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }
 
 /**
- * Like `leaveForSignIn`, but does nothing if there is unsaved input. Use it when the user has
+ * Like `handleExpiredSession`, but does nothing if there is unsaved input. Use it when the user has
  * already been told that they are signed out.
  */
 export function goToSignInIfNothingUnsaved(): void {
-  if (isNothingUnsaved()) goToSignIn()
+  if (hasNoUnsavedInput()) goToSignIn()
 }

@@ -4,10 +4,10 @@ import { useAction, useForm, useQuickAddForm, useUnsavedWork } from '../data/ind
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
-  AddButton,
+  AddFormSubmitButton,
   Button,
   DialogFooter,
-  EditDialog,
+  EditFormDialog,
   EditForm,
   ErrorNotices,
   IconButton,
@@ -18,14 +18,14 @@ import {
   TextField,
   Toasts,
   Toolbar,
-  useOpenDialog,
+  useOpenDialogState,
   PanelWorkspace,
 } from '../ui/index.ts'
 import {
   createUnsavedInputTracker,
   UnsavedInputContext,
-  useKeptForms,
-  useView,
+  useFormInputCache,
+  useViewNavigation,
   type KeptForm,
 } from './index.ts'
 
@@ -34,28 +34,28 @@ interface Request {
   fail: (error: Error) => void
 }
 
-/** Requests that wait for a click in `ServiceButtons`, the oldest first. */
+/** Requests that wait for a click in `SimulatedResponseButtons`, the oldest first. */
 const pendingRequests = createStore<readonly Request[]>(() => [])
-const waitForService = () =>
+const waitForSimulatedResponse = () =>
   new Promise<void>((answer, fail) =>
     pendingRequests.setState([...pendingRequests.getState(), { answer, fail }], true),
   )
 
-function ServiceButtons() {
+function SimulatedResponseButtons() {
   const [oldest] = useStore(pendingRequests)
-  const createClickHandler = (answer: (request: Request) => void) => () => {
+  const createResponseHandler = (answer: (request: Request) => void) => () => {
     if (!oldest) return
     pendingRequests.setState(pendingRequests.getState().slice(1), true)
     answer(oldest)
   }
   return (
     <Toolbar>
-      <Button disabled={!oldest} onClick={createClickHandler(({ answer }) => answer())}>
+      <Button disabled={!oldest} onClick={createResponseHandler(({ answer }) => answer())}>
         The service answers
       </Button>
       <Button
         disabled={!oldest}
-        onClick={createClickHandler(({ fail }) => fail(new Error('The van is on the road.')))}
+        onClick={createResponseHandler(({ fail }) => fail(new Error('The van is on the road.')))}
       >
         The service refuses
       </Button>
@@ -65,11 +65,11 @@ function ServiceButtons() {
 
 const van = { name: 'Big van' }
 
-function VanForm({ onClose }: { onClose: () => void }) {
+function EditFormExample({ onClose }: { onClose: () => void }) {
   const form = useForm(
     van,
     async (typed) => {
-      await waitForService()
+      await waitForSimulatedResponse()
       van.name = typed.name
       return typed
     },
@@ -83,7 +83,7 @@ function VanForm({ onClose }: { onClose: () => void }) {
 }
 
 /** Creates the same objects as the app does for each of its panels. */
-function createPanel() {
+function createPanelState() {
   const store = createStore(() => ({ isOpen: true }))
   return {
     store,
@@ -93,11 +93,11 @@ function createPanel() {
   }
 }
 
-function Panel() {
-  const [{ store, inputTracker }] = useState(createPanel)
+function ClosablePanelExample() {
+  const [{ store, inputTracker }] = useState(createPanelState)
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
-  const setOpen = (next: boolean) => store.setState({ isOpen: next })
+  const setOpen = (isNowOpen: boolean) => store.setState({ isOpen: isNowOpen })
   const close = () => {
     if (inputTracker.confirmClose()) setOpen(false)
   }
@@ -105,7 +105,7 @@ function Panel() {
     <>
       {isOpen && (
         <UnsavedInputContext value={inputTracker}>
-          {!isSold && <VanForm onClose={close} />}
+          {!isSold && <EditFormExample onClose={close} />}
         </UnsavedInputContext>
       )}
       <Button onClick={isOpen ? close : () => setOpen(true)}>
@@ -113,39 +113,39 @@ function Panel() {
       </Button>
       {/* A deliberate bug: it removes the form without asking about unsaved input. */}
       <Button onClick={() => setSold(true)}>Sell the van</Button>
-      <ServiceButtons />
+      <SimulatedResponseButtons />
     </>
   )
 }
 
-function DriverDialog({ onClose }: { onClose: () => void }) {
+function FormDialogExample({ onClose }: { onClose: () => void }) {
   const form = useForm(
     { driver: 'Tom' },
     async (typed) => {
-      await waitForService()
+      await waitForSimulatedResponse()
       return typed
     },
     { onSaved: onClose },
   )
   return (
-    <EditDialog form={form} title="Change the driver" size="small" onClose={onClose}>
+    <EditFormDialog form={form} title="Change the driver" size="small" onClose={onClose}>
       <TextField label="Driver" {...form.field('driver')} />
-      <ServiceButtons />
-    </EditDialog>
+      <SimulatedResponseButtons />
+    </EditFormDialog>
   )
 }
 
 /** Demonstrates a dialog without input, which can't be closed while its action is running. */
-function SellDialog({ onClose }: { onClose: () => void }) {
+function ConfirmDialogExample({ onClose }: { onClose: () => void }) {
   const action = useAction()
   return (
     <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
-      <ServiceButtons />
+      <SimulatedResponseButtons />
       <DialogFooter>
         <ErrorNotices action={action} />
         <Button
           busy={action.busy}
-          onClick={() => action.run('sell', () => waitForService().then(onClose))}
+          onClick={() => action.run('sell', () => waitForSimulatedResponse().then(onClose))}
         >
           Sell it
         </Button>
@@ -154,14 +154,14 @@ function SellDialog({ onClose }: { onClose: () => void }) {
   )
 }
 
-function Dialogs() {
-  const [open, show, close] = useOpenDialog<'driver' | 'sell'>()
+function DialogExamples() {
+  const [open, show, close] = useOpenDialogState<'driver' | 'sell'>()
   return (
     <Toolbar>
       <Button onClick={() => show('driver')}>Change the driver</Button>
       <Button onClick={() => show('sell')}>Sell the old van</Button>
-      {open === 'driver' && <DriverDialog onClose={close} />}
-      {open === 'sell' && <SellDialog onClose={close} />}
+      {open === 'driver' && <FormDialogExample onClose={close} />}
+      {open === 'sell' && <ConfirmDialogExample onClose={close} />}
     </Toolbar>
   )
 }
@@ -169,11 +169,11 @@ function Dialogs() {
 const TRIPS = ['Harbor Street', 'Oak Lane']
 const EMPTY = { report: '' }
 
-function TripReportForm({ trip, onSaved }: { trip: string; onSaved: () => void }) {
+function ReportFormExample({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   const form = useForm(
     EMPTY,
     async () => {
-      await waitForService()
+      await waitForSimulatedResponse()
       return EMPTY
     },
     { onSaved },
@@ -189,11 +189,11 @@ function TripReportForm({ trip, onSaved }: { trip: string; onSaved: () => void }
  * Demonstrates a form whose unsaved text is kept while the user looks at something else in the
  * panel.
  */
-function WeekNoteForm({ kept }: { kept: KeptForm }) {
+function CachedFormExample({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
     async () => {
-      await waitForService()
+      await waitForSimulatedResponse()
       return EMPTY
     },
     { kept },
@@ -213,22 +213,22 @@ function WeekNoteForm({ kept }: { kept: KeptForm }) {
 function ShoppingList() {
   const [items, setItems] = useState(['Slate', 'Nails', 'Gutter'])
   const form = useQuickAddForm({ item: '' }, 'item', async ({ item }) => {
-    await waitForService()
+    await waitForSimulatedResponse()
     setItems((all) => [...all, item])
   })
   const action = useAction()
   const remove = (item: string) =>
     action.run(`delete ${item}`, item, async () => {
-      await waitForService()
+      await waitForSimulatedResponse()
       setItems((all) => all.filter((other) => other !== item))
     })
   return (
     <>
       <form aria-label="Shopping list" onSubmit={form.submit}>
         <TextField label="Item" {...form.field('item')} />
-        <AddButton form={form} icon="add">
+        <AddFormSubmitButton form={form} icon="add">
           Add item
-        </AddButton>
+        </AddFormSubmitButton>
         <ActionError>{form.error}</ActionError>
       </form>
       <ErrorNotices action={action} />
@@ -256,10 +256,10 @@ function ShoppingList() {
  * Demonstrates a form without `useForm`, which reports its unsaved input and its saves with
  * `useUnsavedWork`.
  */
-function VanSignForm({ onSaved }: { onSaved: () => void }) {
+function UnsavedWorkExample({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsavedWork(sign, 'Discard this sign?')
-  const save = () => unsaved.save(waitForService).then(onSaved, () => {})
+  const save = () => unsaved.save(waitForSimulatedResponse).then(onSaved, () => {})
   return (
     <>
       <TextField label="Sign on the van" value={sign} onChange={setSign} />
@@ -270,10 +270,10 @@ function VanSignForm({ onSaved }: { onSaved: () => void }) {
 
 type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 
-function Trips() {
-  const { view, show, leave, inputTracker } = useView<View>({ at: 'list' }, 'Discard it?')
+function ViewNavigationExample() {
+  const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' }, 'Discard it?')
   const showList = () => leave({ at: 'list' })
-  const kept = useKeptForms()
+  const kept = useFormInputCache()
   return (
     <>
       <List aria-label="Trips">
@@ -283,23 +283,23 @@ function Trips() {
         <Row title="Sign" onOpen={() => show({ at: 'sign' })} />
       </List>
       <UnsavedInputContext value={inputTracker}>
-        {view.at === 'list' && <WeekNoteForm kept={kept.get('note')} />}
+        {view.at === 'list' && <CachedFormExample kept={kept.get('note')} />}
         {view.at === 'trip' && (
-          <TripReportForm key={view.trip} trip={view.trip} onSaved={showList} />
+          <ReportFormExample key={view.trip} trip={view.trip} onSaved={showList} />
         )}
-        {view.at === 'sign' && <VanSignForm onSaved={showList} />}
+        {view.at === 'sign' && <UnsavedWorkExample onSaved={showList} />}
       </UnsavedInputContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
     </>
   )
 }
 
-function TripsPanel() {
+function PanelNavigationExample() {
   const [inputTracker] = useState(() => createUnsavedInputTracker(() => true))
   return (
     <PanelWorkspace panel="trips" isOpen>
       <UnsavedInputContext value={inputTracker}>
-        <Trips />
+        <ViewNavigationExample />
         <Toasts />
       </UnsavedInputContext>
     </PanelWorkspace>
@@ -309,9 +309,9 @@ function TripsPanel() {
 export default {
   title: 'Leaving typed text',
   examples: {
-    'A panel that asks before it closes': Panel,
-    'Dialogs whose work hangs': Dialogs,
+    'A panel that asks before it closes': ClosablePanelExample,
+    'Dialogs whose work hangs': DialogExamples,
     'Line after line': ShoppingList,
-    'Forms of which one is open at a time': TripsPanel,
+    'Forms of which one is open at a time': PanelNavigationExample,
   },
 } satisfies GalleryEntry

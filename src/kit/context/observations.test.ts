@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
-import { createObservationQueue } from './observations.ts'
+import { createPanelObservationQueue } from './observations.ts'
 import type { PanelReport } from './report.ts'
 
 const MINUTE = 60_000
@@ -20,7 +20,7 @@ afterEach(() => {
 })
 
 test('displayed records that haven’t changed are sent to the service again only after five minutes', async () => {
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.setThread(12)
   observations.record(buildCalendarReport('Roof'))
   observations.record(buildCalendarReport('Roof'))
@@ -52,7 +52,7 @@ test('displayed records that haven’t changed are sent to the service again onl
 
 test('displayed records that can’t be sent are tried three times at most, once per flush', async () => {
   fetched.mockImplementation(async () => new Response('', { status: 500 }))
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   for (const attempts of [1, 2, 3, 3]) {
     await Promise.all([observations.flush(), observations.flush()])
@@ -70,7 +70,7 @@ test('displayed records that can’t be sent are tried three times at most, once
 
 test('displayed records that are added while others are being sent are sent right after them', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 500 }))
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   observations.record(buildCalendarReport('Gutters'))
   await settlePromises()
@@ -84,7 +84,7 @@ test('sending displayed records fails after eight seconds without a response', a
         options?.signal?.addEventListener('abort', () => fail(options.signal?.reason as Error)),
       ),
   )
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   await vi.advanceTimersByTimeAsync(7999)
   expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
@@ -94,7 +94,7 @@ test('sending displayed records fails after eight seconds without a response', a
 
 test('displayed records aren’t retried after a response without an ID, and each request uses the current CSRF token', async () => {
   fetched.mockImplementation(async () => Response.json({}))
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   await settlePromises()
   window.Quorvin = { csrfToken: 'renewed', user: { id: 7 } }
@@ -108,7 +108,7 @@ test('displayed records aren’t retried after a response without an ID, and eac
 })
 
 test('only the IDs of the last hundred records that were sent to the service are remembered', async () => {
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   for (let count = 1; count <= 100; count++)
     observations.record(buildCalendarReport(`Job ${count}`))
   await settlePromises()
@@ -120,7 +120,7 @@ test('only the IDs of the last hundred records that were sent to the service are
 })
 
 test('displayed records over the size limit are never sent to the service', async () => {
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('é'.repeat(1_000_000)))
   await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
@@ -136,7 +136,7 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
   ['sample data', {}, { selected: { preview: 'sample' } }],
   ['a view without records', { views: [{ view: 'week' }] }],
 ])('no records are sent for %s', async (_what, report, facts) => {
-  const observations = createObservationQueue()
+  const observations = createPanelObservationQueue()
   const shown = { ...buildCalendarReport('Roof', facts), ...report }
   observations.record(shown)
   await settlePromises()
@@ -146,7 +146,7 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
 
 test('displayed records aren’t sent to the service if no one is signed in', async () => {
   window.Quorvin = {}
-  createObservationQueue().record(buildCalendarReport('Roof'))
+  createPanelObservationQueue().record(buildCalendarReport('Roof'))
   await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
 })

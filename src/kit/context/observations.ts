@@ -1,5 +1,5 @@
-import { createClient } from '../../lib/http.ts'
-import { toText } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { toTextOrEmpty } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { getByteLength } from '../../lib/text.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
@@ -41,9 +41,9 @@ const MAX_BYTES = 1_900_000
 const MAX_ATTEMPTS = 3
 const TIMEOUT_MS = 8000
 
-const request = createClient({ fallback: 'The displayed records could not be saved.' })
+const request = createHttpClient({ fallback: 'The displayed records could not be saved.' })
 
-export function createObservationQueue() {
+export function createPanelObservationQueue() {
   const queue: QueuedObservation[] = []
   const saved = new Map<string, { id: string; at: number }>()
   let threadId: number | null = null
@@ -99,7 +99,7 @@ export function createObservationQueue() {
         json: payload,
         timeoutMs: TIMEOUT_MS,
       })
-      const id = toText(answer['id'])
+      const id = toTextOrEmpty(answer['id'])
       if (id) rememberObservationId(key, id)
       return true
     } catch {
@@ -144,7 +144,7 @@ export function createObservationQueue() {
   }
 }
 
-export type Observations = ReturnType<typeof createObservationQueue>
+export type Observations = ReturnType<typeof createPanelObservationQueue>
 
 /**
  * Returns the views whose records can be sent to the service. Null while the panel is loading, has

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../page/browserDialogs.ts'
 import { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
-import { createNestedInputTracker } from './createNestedInputTracker.ts'
+import { createNestedUnsavedInputTracker } from './createNestedUnsavedInputTracker.ts'
 import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
 
 const asked: string[] = []
@@ -29,7 +29,7 @@ afterEach(() => {
 /** Creates a panel with forms in one part of it. Forms with `delaysLeaving` are being saved. */
 function setUp() {
   const panel = createUnsavedInputTracker(() => true)
-  const part = createNestedInputTracker(panel)
+  const part = createNestedUnsavedInputTracker(panel)
   const gone: string[] = []
   const add = (facts: Partial<UnsavedInputFacts> = {}) => {
     let isSaving = facts.delaysLeaving !== undefined
@@ -90,7 +90,7 @@ test('a second attempt to leave replaces the first, even if it has nothing to wa
 
   const next = add(SAVED)
   leave('back')
-  leave('tab', createNestedInputTracker(panel))
+  leave('tab', createNestedUnsavedInputTracker(panel))
   await next.end(true)
   expect(gone).toEqual(['other', 'tab'])
 })

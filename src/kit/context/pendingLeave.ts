@@ -16,36 +16,36 @@ export const CAN_LEAVE_AFTER_MS = 8000
  */
 const MICROTASKS = 20
 
-export type PendingLeave = ReturnType<typeof createPendingLeave>
+export type PendingLeave = ReturnType<typeof createPendingNavigation>
 
 /**
  * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
  * they stay with their input. Each panel uses one such object, in which only the latest attempt to
  * leave counts.
  */
-export function createPendingLeave() {
+export function createPendingNavigation() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
   let pending: { inputs: readonly UnsavedInput[]; onLeave: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []
 
-  function cancel() {
+  function cancelNavigation() {
     timers.forEach(clearTimeout)
     pending?.inputs.forEach((input) => input.setInert(false))
     pending = null
     if (store.getState().waiting) store.setState({ waiting: null })
   }
-  function leave() {
+  function continueNavigation() {
     const { onLeave } = pending ?? {}
-    cancel()
+    cancelNavigation()
     onLeave?.()
   }
 
   return {
     store,
-    cancel,
+    cancel: cancelNavigation,
     isPending: () => pending !== null,
     wait(inputs: readonly UnsavedInput[], onLeave: () => void) {
-      cancel()
+      cancelNavigation()
       pending = { inputs, onLeave }
       // Make the forms inert: text that is typed now would be lost, because the form is about to
       // close.
@@ -61,14 +61,15 @@ export function createPendingLeave() {
      */
     leaveNow() {
       pending?.inputs.forEach((input) => input.setDetached(true))
-      leave()
+      continueNavigation()
     },
     async handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean) {
       const current = pending
       if (!current?.inputs.includes(input)) return
-      if (!hasSucceeded) return cancel()
+      if (!hasSucceeded) return cancelNavigation()
       for (let turn = 0; turn < MICROTASKS; turn++) await Promise.resolve()
-      if (pending === current && !current.inputs.some((each) => each.delaysLeaving())) leave()
+      if (pending === current && !current.inputs.some((each) => each.delaysLeaving()))
+        continueNavigation()
     },
   }
 }

@@ -1,4 +1,4 @@
-import { getByteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, shortenText } from '../../lib/text.ts'
 
 /**
  * HTML page from an assistant's answer that is running in the interactive preview. It is sent with
@@ -24,7 +24,7 @@ export interface InteractivePreviewState {
  */
 export const MAX_VISUAL_BYTES = 524_288
 
-export function createPreviewHolder() {
+export function createInteractivePreviewStore() {
   let held: ({ thread_id: number } & InteractivePreview) | null = null
   return {
     /**
@@ -38,8 +38,8 @@ export function createPreviewHolder() {
           ? {
               thread_id: threadId,
               html: preview.html,
-              width: clamp(preview.width, 240, 1920),
-              height: clamp(preview.height, 240, 1600),
+              width: roundAndClamp(preview.width, 240, 1920),
+              height: roundAndClamp(preview.height, 240, 1600),
             }
           : null
     },
@@ -50,24 +50,24 @@ export function createPreviewHolder() {
   }
 }
 
-export type PreviewHolder = ReturnType<typeof createPreviewHolder>
+export type PreviewHolder = ReturnType<typeof createInteractivePreviewStore>
 
 /** Parses a message from the preview frame. The caller must check that it comes from that frame. */
 export function parseInteractivePreviewState(data: unknown): InteractivePreviewState | null {
   if (typeof data !== 'object' || data === null) return null
   const message = data as Record<string, unknown>
   if (message['type'] !== 'qv:interactive-preview-state') return null
-  const readText = (name: string, limit: number) => {
+  const readTextField = (name: string, limit: number) => {
     const value = message[name]
-    return typeof value === 'string' ? cutText(value, limit) : ''
+    return typeof value === 'string' ? shortenText(value, limit) : ''
   }
   return {
-    text: readText('text', 4000),
-    controls: readText('controls', 1200),
-    lastAction: readText('lastAction', 160),
-    error: readText('error', 300),
+    text: readTextField('text', 4000),
+    controls: readTextField('controls', 1200),
+    lastAction: readTextField('lastAction', 160),
+    error: readTextField('error', 300),
   }
 }
 
-const clamp = (value: number, least: number, most: number) =>
-  Math.min(most, Math.max(least, Math.round(value)))
+const roundAndClamp = (value: number, minimum: number, maximum: number) =>
+  Math.min(maximum, Math.max(minimum, Math.round(value)))

@@ -1,4 +1,4 @@
-import { hasDirtyAdapter, type Adapter } from './adapters.ts'
+import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import type { ScrollTracker } from './scroll.ts'
 
 export interface Notices {
@@ -43,7 +43,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   async function runPendingRefresh() {
     if (closed || running || !hasPendingRefresh()) return
     const adapters = panel.adapters()
-    if (hasDirtyAdapter(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
+    if (hasAdapterWithUnsavedEdits(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
     const targets = [...pending]
@@ -86,7 +86,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
-      const valid = !closed && !hasDirtyAdapter(now) && getViewKey(now) === view
+      const valid = !closed && !hasAdapterWithUnsavedEdits(now) && getViewKey(now) === view
       if (valid) beforeRender()
       else dropped = true
       return valid

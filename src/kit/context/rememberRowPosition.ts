@@ -23,7 +23,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     .filter(({ height }) => height > 0)
     // Keep the innermost entries: in document order, a nested entry comes right after its parent.
     .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
-    .toSorted((a, b) => getDistance(a, middle) - getDistance(b, middle))
+    .toSorted((a, b) => getDistanceToMiddle(a, middle) - getDistanceToMiddle(b, middle))
     .slice(0, MAX_ROWS)
   const childrenBefore = new Map<Element, readonly Element[]>()
   for (const { row } of places)
@@ -33,7 +33,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     }
 
   return () => {
-    const held = places.find(({ row }) => isStillInPlace(scroller, row, childrenBefore))
+    const held = places.find(({ row }) => isRowStillInPlace(scroller, row, childrenBefore))
     if (!held) return false
     const top = held.row.getBoundingClientRect().top - getContentTop(scroller) - held.top
     // Don't scroll if the browser has already kept the row in place, or if the user has scrolled
@@ -48,7 +48,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
 const getContentTop = (scroller: Element) =>
   scroller.getBoundingClientRect().top - scroller.scrollTop
 
-const getDistance = ({ top, height }: { top: number; height: number }, middle: number) =>
+const getDistanceToMiddle = ({ top, height }: { top: number; height: number }, middle: number) =>
   Math.abs(top + height / 2 - middle)
 
 /**
@@ -68,7 +68,7 @@ function getAncestorsWithin(row: Element, scroller: Element): Element[] {
  * Whether the row still scrolls with the scroller, and the row and its ancestors each still have
  * the same neighbor on at least one side.
  */
-function isStillInPlace(
+function isRowStillInPlace(
   scroller: Element,
   row: Element,
   childrenBefore: ReadonlyMap<Element, readonly Element[]>,

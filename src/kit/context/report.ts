@@ -1,4 +1,4 @@
-import { hasDirtyAdapter, type Adapter } from './adapters.ts'
+import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import type { PanelFacts } from './facts.ts'
 import {
   captureNavigation,
@@ -56,12 +56,12 @@ export function buildPanelReport(
       .filter(({ view, selected: chosen, filters, draft }) => view || chosen || filters || draft)
       .slice(-MAX_VIEWS),
     draft_state_known: facts.some(({ dirty }) => typeof dirty === 'boolean'),
-    has_unsaved_edits: hasDirtyAdapter(adapters),
+    has_unsaved_edits: hasAdapterWithUnsavedEdits(adapters),
     refresh_pending: refreshPending,
   }
 }
 
-export function capturePanel(
+export function capturePanelContent(
   report: PanelReport,
   { panel, privateContent }: PanelSubject,
   root: Element,

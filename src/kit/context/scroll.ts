@@ -1,4 +1,4 @@
-import { recordRowPositions } from '../page/ignoreMisplacedClicks.ts'
+import { trackRowMovementDuringUpdate } from '../page/ignoreClicksOnMovedRows.ts'
 import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
 /**
@@ -14,14 +14,14 @@ export interface ScrollTracker {
    */
   keepRowsInPlace(): void
   /**
-   * Restores the scroll positions that were lost since `trackScroll` was called, and stops
+   * Restores the scroll positions that were lost since `trackScrollPositions` was called, and stops
    * tracking.
    */
   restore(): void
 }
 
 /** Remembers the scroll positions of all elements in `root`. */
-export function trackScroll(root: Element): ScrollTracker {
+export function trackScrollPositions(root: Element): ScrollTracker {
   const positions = getScrollPositions(root)
   // If the old position can still be reached, the user has scrolled, so remember the new position.
   // Otherwise the content has become shorter.
@@ -40,7 +40,7 @@ export function trackScroll(root: Element): ScrollTracker {
   let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let markRowsRendered: (() => void) | null = null
-  const restoreRows = () => {
+  const restoreRowPositions = () => {
     markRowsRendered?.()
     markRowsRendered = null
     for (const [scroller, restoreRow] of rowsToRestore.splice(0))
@@ -49,7 +49,7 @@ export function trackScroll(root: Element): ScrollTracker {
   return {
     keepRowsInPlace() {
       if (!markRowsRendered) {
-        markRowsRendered = recordRowPositions(root)
+        markRowsRendered = trackRowMovementDuringUpdate(root)
         // At the top of a list, new rows may push the others down, unless the user is about to
         // click.
         const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
@@ -67,7 +67,7 @@ export function trackScroll(root: Element): ScrollTracker {
       // rendered in the next task.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
-        renderTimer = setTimeout(restoreRows)
+        renderTimer = setTimeout(restoreRowPositions)
       })
     },
     restore() {

@@ -1,17 +1,17 @@
 import { emitAppEvent, type ResourceChangedDetail } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { isPhoneLayout } from '../page/viewport.ts'
-import { createObservationQueue } from './observations.ts'
-import { createPreviewHolder } from './preview.ts'
+import { createPanelObservationQueue } from './observations.ts'
+import { createInteractivePreviewStore } from './preview.ts'
 import type { Resource } from './resources.ts'
 import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
-import { createTabRequests } from './tabRequests.ts'
+import { createPanelTabRequests } from './tabRequests.ts'
 
 // State that the whole page shares. It is only created here.
 export const openPanels = new Set<OpenPanel>()
-export const observations = createObservationQueue()
-export const preview = createPreviewHolder()
-export const tabRequests = createTabRequests()
+export const observations = createPanelObservationQueue()
+export const preview = createInteractivePreviewStore()
+export const tabRequests = createPanelTabRequests()
 export const snapshots = createPanelContextBuilder({
   openPanels,
   observations,

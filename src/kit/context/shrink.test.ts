@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getByteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, shortenText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
-import { stringifyWithinLimit } from './shrink.ts'
+import { stringifySnapshotWithinLimit } from './shrink.ts'
 
 const LIMIT = 8000
 
@@ -9,7 +9,7 @@ test('large panel snapshots are shortened exactly as if their whole JSON were me
   const random = createRandom(7)
   for (let count = 0; count < 50; count++) {
     const snapshot = { panels: [1, 2, 3].map(() => createLargeCapture(random)) }
-    const written = stringifyWithinLimit(structuredClone(snapshot), LIMIT)
+    const written = stringifySnapshotWithinLimit(structuredClone(snapshot), LIMIT)
     expect(getByteLength(written)).toBeLessThanOrEqual(LIMIT)
     expect(written).toBe(shortenStepByStep(snapshot))
     expect(written).not.toMatch(/\\ud[89a-f]/)
@@ -25,8 +25,12 @@ test('a panel snapshot that is one byte too long loses the last navigation entry
   const shrunk = {
     panels: [{ ...first, truncated: true, navigation: first?.navigation.slice(0, -1) }, second],
   }
-  expect(stringifyWithinLimit(structuredClone(snapshot), size)).toBe(JSON.stringify(snapshot))
-  expect(stringifyWithinLimit(structuredClone(snapshot), size - 1)).toBe(JSON.stringify(shrunk))
+  expect(stringifySnapshotWithinLimit(structuredClone(snapshot), size)).toBe(
+    JSON.stringify(snapshot),
+  )
+  expect(stringifySnapshotWithinLimit(structuredClone(snapshot), size - 1)).toBe(
+    JSON.stringify(shrunk),
+  )
 })
 
 test('a panel snapshot with nothing left to remove is returned in full, even if it is too long', () => {
@@ -38,7 +42,9 @@ test('a panel snapshot with nothing left to remove is returned in full, even if 
     views: [],
   }
   const snapshot = { panels: [{ ...bare, selected: { notes: 'x'.repeat(LIMIT) } }] }
-  expect(stringifyWithinLimit(structuredClone(snapshot), LIMIT)).toBe(JSON.stringify(snapshot))
+  expect(stringifySnapshotWithinLimit(structuredClone(snapshot), LIMIT)).toBe(
+    JSON.stringify(snapshot),
+  )
 })
 
 /** Slow reference implementation: removes one piece, then measures the whole JSON again. */
@@ -54,7 +60,7 @@ function shortenStepByStep(snapshot: { panels: PanelCapture[] }): string {
     const { length } = panel.visible_text
     if (panel.navigation.length > 0) panel.navigation.pop()
     else if (length > 0)
-      panel.visible_text = cutText(panel.visible_text, Math.max(0, length - 1000))
+      panel.visible_text = shortenText(panel.visible_text, Math.max(0, length - 1000))
     else if (panel.fields.length > 0) panel.fields.pop()
     else panel.views.pop()
   }
@@ -71,7 +77,7 @@ function createLargeCapture(random: () => number): PanelCapture {
     surface: 'slideout',
     selected: {},
     views: makeSome(4, () => ({ view: makeWords(3), filters: { search: makeWords(20) } })),
-    visible_text: cutText(text, 6000),
+    visible_text: shortenText(text, 6000),
     fields: makeSome(15, () => ({
       label: makeWords(3),
       section: '',

@@ -1,4 +1,4 @@
-import { getByteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, shortenText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
 
 /**
@@ -6,7 +6,10 @@ import type { PanelCapture } from './report.ts'
  * content is removed from the panel that was opened first: its navigation, then its text, fields
  * and views. Only then does the next panel lose anything.
  */
-export function stringifyWithinLimit(snapshot: { panels: PanelCapture[] }, limit: number): string {
+export function stringifySnapshotWithinLimit(
+  snapshot: { panels: PanelCapture[] },
+  limit: number,
+): string {
   const whole = JSON.stringify(snapshot)
   let excess = getByteLength(whole) - limit
   if (excess <= 0) return whole
@@ -28,7 +31,7 @@ function removePieceAndGetSize(panel: PanelCapture): number {
   if (panel.visible_text === '')
     return flag + removeLastAndGetSize(panel.fields.length > 0 ? panel.fields : panel.views)
   const text = panel.visible_text
-  panel.visible_text = cutText(text, Math.max(0, text.length - TEXT_STEP))
+  panel.visible_text = shortenText(text, Math.max(0, text.length - TEXT_STEP))
   return flag + getJsonSize(text.slice(panel.visible_text.length)) - '""'.length
 }
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
-import { createPreviewHolder, parseInteractivePreviewState } from './preview.ts'
+import { createInteractivePreviewStore, parseInteractivePreviewState } from './preview.ts'
 import type { PanelCapture } from './report.ts'
 import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
 
@@ -88,7 +88,7 @@ test('a message includes the design on the canvas without its images, if it can 
 })
 
 test('an interactive preview is only sent with messages of its own conversation', () => {
-  const preview = createPreviewHolder()
+  const preview = createInteractivePreviewStore()
   const held = { html: '<p>Hi</p>', width: 100, height: 700.5 }
   preview.set(12, held)
   preview.set('12' as never, null)
@@ -126,7 +126,7 @@ function createPage(panels: OpenPanel[], isPhone = false) {
       record,
       getRecallStatus: () => ({ observation_id: null, recall_status: 'not_recorded' }),
     },
-    preview: createPreviewHolder(),
+    preview: createInteractivePreviewStore(),
     isPhone: () => isPhone,
   })
   const read = (...args: Parameters<typeof build>) => JSON.parse(build(...args).context) as Snapshot

@@ -1,9 +1,9 @@
-import { getByteLength, cutText } from '../../lib/text.ts'
+import { getByteLength, shortenText } from '../../lib/text.ts'
 import type { IntegrationObservation, PanelFacts } from './facts.ts'
 import type { Observations, Recall } from './observations.ts'
 import { MAX_VISUAL_BYTES, type PreviewHolder } from './preview.ts'
 import type { PanelCapture, PanelReport } from './report.ts'
-import { stringifyWithinLimit } from './shrink.ts'
+import { stringifySnapshotWithinLimit } from './shrink.ts'
 
 export interface OpenPanel {
   report(): PanelReport
@@ -101,7 +101,7 @@ export function createPanelContextBuilder({
         }),
       }
       return {
-        context: stringifyWithinLimit(snapshot, MAX_BYTES),
+        context: stringifySnapshotWithinLimit(snapshot, MAX_BYTES),
         ...(visualDraft && { visualDraft }),
         ...(visualPreview && { visualPreview }),
       }
@@ -146,7 +146,7 @@ const trimRecord = (record: Record<string, unknown>) =>
   Object.fromEntries(
     Object.entries(record).map(([name, value]) => [
       name,
-      typeof value === 'string' ? cutText(value, MAX_RECORD_TEXT) : value,
+      typeof value === 'string' ? shortenText(value, MAX_RECORD_TEXT) : value,
     ]),
   )
 

@@ -6,7 +6,7 @@ export interface UnsavedInputFacts {
   /** Returns whether the user has to wait for the save before leaving the form. */
   delaysLeaving?: () => boolean
   /**
-   * The object that keeps the input while its form isn't displayed, such as `useKeptForms()`. The
+   * The object that keeps the input while its form isn't displayed, such as `useFormInputCache()`. The
    * input is only lost if this object is removed.
    */
   keptIn?: object | undefined
@@ -29,8 +29,8 @@ export interface SectionRef {
 
 export type UnsavedInput = ReturnType<typeof createUnsavedInput>
 
-export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => false }) {
-  let facts = first
+export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: () => false }) {
+  let facts = initialFacts
   let isDiscarded = false
   /** Whether the user has left the form without waiting for its save. */
   let isDetached = false

@@ -1,6 +1,6 @@
 import { confirmAction } from '../page/browserDialogs.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
-import { createPendingLeave } from './pendingLeave.ts'
+import { createPendingNavigation } from './pendingLeave.ts'
 
 export type UnsavedInputTracker = ReturnType<typeof createUnsavedInputTracker>
 
@@ -11,7 +11,7 @@ interface TrackerOptions {
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
-  pendingLeave?: ReturnType<typeof createPendingLeave>
+  pendingLeave?: ReturnType<typeof createPendingNavigation>
 }
 
 /** Tracks all unsaved input of one panel, in any number of forms. */
@@ -20,7 +20,7 @@ export function createUnsavedInputTracker(
   {
     question: defaultQuestion,
     onSaveEnd = () => false,
-    pendingLeave = createPendingLeave(),
+    pendingLeave = createPendingNavigation(),
   }: TrackerOptions = {},
 ) {
   const inputs = new Set<UnsavedInput>()
@@ -51,14 +51,14 @@ export function createUnsavedInputTracker(
     const lost = all.filter((input) =>
       input.isLostWithForm(containers.map((container) => container.container())),
     )
-    if (!confirmLoss(lost, question)) return
+    if (!confirmDiscardInputs(lost, question)) return
     discardInputs([...lost, ...containers])
     onLeave()
   }
 
-  function reopenWhenSaved(reopen: () => void) {
+  function reopenPanelWhenSaved(reopen: () => void) {
     const awaited = [...inputs].filter((input) => input.delaysLeaving())
-    if (awaited.length > 0) pendingLeave.wait(awaited, () => reopenWhenSaved(reopen))
+    if (awaited.length > 0) pendingLeave.wait(awaited, () => reopenPanelWhenSaved(reopen))
     else reopen()
   }
 
@@ -97,7 +97,7 @@ export function createUnsavedInputTracker(
      * Asks whether to discard unsaved input before the panel closes, and returns the answer. The
      * input is kept until `discard` is called.
      */
-    confirmClose: (): boolean => confirmLoss(getDirtyInputs(), defaultQuestion),
+    confirmClose: (): boolean => confirmDiscardInputs(getDirtyInputs(), defaultQuestion),
     discard: () => discardInputs(getDirtyInputs()),
     /** Discards all input, even if it is being saved. */
     discardAll,
@@ -108,11 +108,11 @@ export function createUnsavedInputTracker(
     confirmLeave: (onLeave: () => void, question?: string) =>
       confirmAndLeave(inputs, onLeave, question),
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
-    reopenWhenSaved,
+    reopenWhenSaved: reopenPanelWhenSaved,
     /** For navigation that can't wait for saves. Returns whether the user agrees to leave. */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
-      const canLeave = confirmLoss(getDirtyInputs(), defaultQuestion)
+      const canLeave = confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
       if (canLeave) discardAll()
       return canLeave
     },
@@ -126,10 +126,10 @@ export function createUnsavedInputTracker(
  * Asks whether to discard all input that would be lost. Shows only one question, preferably that of
  * one of the forms.
  */
-function confirmLoss(
-  lost: readonly UnsavedInput[],
+function confirmDiscardInputs(
+  discardedInputs: readonly UnsavedInput[],
   question = 'Discard unsaved changes?',
 ): boolean {
-  const own = lost.map((input) => input.question()).findLast(Boolean)
-  return lost.length === 0 || confirmAction(own ?? question)
+  const own = discardedInputs.map((input) => input.question()).findLast(Boolean)
+  return discardedInputs.length === 0 || confirmAction(own ?? question)
 }

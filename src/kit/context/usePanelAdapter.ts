@@ -4,7 +4,7 @@ import { WorkspaceContext } from './panelContexts.ts'
 
 /**
  * Reports what the panel shows, so that the assistant knows about it. To reload data when resources
- * change, use `useLoad(key, load, { reloadOn })` or `useReloadOn`.
+ * change, use `useLoad(key, load, { reloadOn })` or `useReloadOnResourceChange`.
  */
 export function usePanelAdapter(facts: PanelFacts): void {
   const workspace = use(WorkspaceContext)

@@ -1,9 +1,9 @@
 import { onAppEvent } from '../../lib/events.ts'
-import { hasDirtyAdapter, type Adapter } from './adapters.ts'
+import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
-import { capturePanel, buildPanelReport, type PanelSubject } from './report.ts'
-import { trackScroll } from './scroll.ts'
+import { capturePanelContent, buildPanelReport, type PanelSubject } from './report.ts'
+import { trackScrollPositions } from './scroll.ts'
 
 /**
  * Connects one panel to the assistant, and reloads its data when resources change. The components
@@ -69,7 +69,7 @@ export function createPanelWorkspace(): Workspace {
       adapters.delete(owner)
       handleChange()
     },
-    hasEdits: () => hasDirtyAdapter([...adapters.values()]),
+    hasEdits: () => hasAdapterWithUnsavedEdits([...adapters.values()]),
     beginSave() {
       ownSaveCount++
       return () => {
@@ -90,7 +90,7 @@ export function createPanelWorkspace(): Workspace {
       const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: show,
-        trackScroll: () => trackScroll(root),
+        trackScroll: () => trackScrollPositions(root),
         onSettled: () => recordObservation(),
       })
       const getReport = () => buildPanelReport(subject(), getAdapters(), refresher.isPending())
@@ -100,19 +100,19 @@ export function createPanelWorkspace(): Workspace {
       let isNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
-        const kept = hasDirtyAdapter(getAdapters()) || hasUnsavedText()
+        const kept = hasAdapterWithUnsavedEdits(getAdapters()) || hasUnsavedText()
         if (kept !== isNoticeShown) show({ kept })
         isNoticeShown = kept
       }
       const openPanel = {
         report: getReport,
-        capture: () => capturePanel(getReport(), subject(), root),
+        capture: () => capturePanelContent(getReport(), subject(), root),
         showUnsavedNotice(hasText: () => boolean) {
           hasUnsavedText = hasText
           updateUnsavedNotice()
         },
         refresh() {
-          if (!hasDirtyAdapter(getAdapters()))
+          if (!hasAdapterWithUnsavedEdits(getAdapters()))
             refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }

@@ -1,5 +1,5 @@
-import { createClient } from '../../lib/http.ts'
-import { loadPeople } from '../../lib/people.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { loadTeamMembers } from '../../lib/people.ts'
 import { id, list, record, text, type Read } from '../../lib/read.ts'
 import { useLoad, type LoadOptions } from './useLoad.ts'
 
@@ -51,7 +51,8 @@ const findDuplicateNames = (names: readonly string[]): ReadonlySet<string> =>
   new Set(names.filter((name, index) => names.indexOf(name) < index))
 
 /** The team members, for select fields and mentions. */
-export const useTeamMembers = (options?: LoadOptions) => useLoad(['the team'], loadPeople, options)
+export const useTeamMembers = (options?: LoadOptions) =>
+  useLoad(['the team'], loadTeamMembers, options)
 
 /** All projects of the account. Select fields usually offer only those that are "active". */
 export const useProjects = (options?: LoadOptions) =>
@@ -65,4 +66,4 @@ async function loadProjects(signal: AbortSignal): Promise<readonly Project[]> {
   return projects
 }
 
-const request = createClient({ fallback: 'The projects could not be loaded.' })
+const request = createHttpClient({ fallback: 'The projects could not be loaded.' })

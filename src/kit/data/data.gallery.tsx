@@ -7,16 +7,16 @@ import type { GalleryEntry } from '../gallery/entries.ts'
 import {
   Button,
   CheckboxField,
-  ConfirmInPlace,
+  InlineConfirmation,
   EditForm,
   DetailList,
   ErrorNotices,
   IconButton,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   Notice,
-  Pager,
+  Pagination,
   RecordStates,
   Row,
   SearchField,
@@ -29,7 +29,7 @@ import {
 import {
   useAction,
   useClock,
-  useDraft,
+  useSessionDraft,
   useForm,
   useGrowingList,
   useLoad,
@@ -59,7 +59,7 @@ async function loadJobs(page: number, search: string) {
   return { items, hasMore: page * 5 < found.length, pages: Math.ceil(found.length / 5) }
 }
 
-function JobList() {
+function PagedListExample() {
   const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
@@ -76,9 +76,9 @@ function JobList() {
     <>
       <Toolbar>
         <SearchField label="Search jobs" value={search} onChange={setSearch} />
-        <NoConnectionField />
+        <OfflineCheckbox />
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={list.items.length}
@@ -103,13 +103,13 @@ function JobList() {
             Show more
           </Button>
         )}
-        <Pager
+        <Pagination
           label="Jobs"
           page={list.page}
           pages={list.data?.last.pages ?? 1}
           onChange={list.goTo}
         />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -119,15 +119,15 @@ interface Receipts extends Page {
 }
 
 /** Loads the next receipts. Only the response for the previous page contains their offset. */
-async function loadReceipts(isMissing: boolean, before?: Receipts) {
+async function loadReceipts(shouldFail: boolean, before?: Receipts) {
   await pause(200)
-  if (isMissing) throw new Error('The receipts could not be loaded.')
+  if (shouldFail) throw new Error('The receipts could not be loaded.')
   const from = before?.next ?? 0
   const items = Array.from({ length: 10 }, (_, index) => ({ id: from + index + 1 }))
   return { items, next: from + 10, hasMore: from < 90 }
 }
 
-function ReceiptList() {
+function CursorPaginationExample() {
   const [isMissing, setMissing] = useState(false)
   const list = usePagedList(['receipts'], (_page, _signal, before?: Receipts) =>
     loadReceipts(isMissing, before),
@@ -136,14 +136,18 @@ function ReceiptList() {
     <>
       <CheckboxField label="More receipts fail" value={isMissing} onChange={setMissing} />
       <div className="qv-gallery-scroll" role="region" aria-label="Receipts">
-        <ListStates load={list} count={list.items.length} empty={{ title: 'No receipts yet' }}>
+        <ListStatusMessages
+          load={list}
+          count={list.items.length}
+          empty={{ title: 'No receipts yet' }}
+        >
           <List>
             {list.items.map(({ id }) => (
               <Row key={id} title={`Receipt ${id}`} onOpen={() => {}} />
             ))}
           </List>
-          <ListEnd list={list} />
-        </ListStates>
+          <LoadMoreAtListEnd list={list} />
+        </ListStatusMessages>
       </div>
     </>
   )
@@ -151,7 +155,7 @@ function ReceiptList() {
 
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
-function NailList() {
+function GrowingListExample() {
   const growing = useGrowingList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
@@ -161,12 +165,12 @@ function NailList() {
           <Row key={nail} title={nail} />
         ))}
       </List>
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </div>
   )
 }
 
-function BankSignIn() {
+function ProviderSignInExample() {
   const [returns, setReturns] = useState(0)
   const action = useAction()
   const signIn = useProviderSignIn(() => setReturns((count) => count + 1))
@@ -181,13 +185,13 @@ function BankSignIn() {
   )
 }
 
-function NoConnectionField() {
+function OfflineCheckbox() {
   const [isOn, setOn] = useState(isDown)
-  const changeConnection = (next: boolean) => {
-    isDown = next
-    setOn(next)
+  const setOffline = (isOffline: boolean) => {
+    isDown = isOffline
+    setOn(isOffline)
   }
-  return <CheckboxField label="No connection" value={isOn} onChange={changeConnection} />
+  return <CheckboxField label="No connection" value={isOn} onChange={setOffline} />
 }
 
 let ladders = [
@@ -211,7 +215,7 @@ async function saveLadder(ladder: Ladder) {
   return saved
 }
 
-function LadderList() {
+function RecordListExample() {
   const list = useLoad(['ladders'], async () => ladders)
   const [edited, setEdited] = useState<Ladder | null>(null)
   const form = edited && (
@@ -230,7 +234,7 @@ function LadderList() {
         </Button>
       </Toolbar>
       {edited?.id === 0 && form}
-      <ListStates load={list} count={list.data?.length} empty={{ title: 'No ladders yet' }}>
+      <ListStatusMessages load={list} count={list.data?.length} empty={{ title: 'No ladders yet' }}>
         <List>
           {list.data?.map((ladder) =>
             ladder.id === edited?.id ? (
@@ -248,7 +252,7 @@ function LadderList() {
                       label={`Edit ${ladder.name}`}
                       onClick={() => setEdited(ladder)}
                     />
-                    <ConfirmInPlace
+                    <InlineConfirmation
                       question={`Delete ${ladder.name}?`}
                       confirmLabel="Delete"
                       onConfirm={async () => {
@@ -265,12 +269,12 @@ function LadderList() {
             ),
           )}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
 
-function LongestLadder() {
+function RecordExample() {
   const ladder = useRecord(['longest ladder'], async () => {
     if (isDown) throw new Error('The ladder could not be loaded.')
     return ladders.toSorted((one, other) => Number(other.feet) - Number(one.feet))[0] ?? NEW_LADDER
@@ -297,7 +301,7 @@ function LongestLadder() {
 const vans = { 'Big van': { isWashed: false }, 'Small van': { isWashed: false } }
 let endWashing = () => {}
 
-function VanWashing() {
+function OptimisticChangeExample() {
   const [name, setName] = useState<keyof typeof vans>('Big van')
   const van = useLoad(['van', name], async () => vans[name])
   const saveIsWashed = (isWashed: boolean) =>
@@ -352,7 +356,7 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
 }
 
 /** Demonstrates a form for a record that colleagues can change as well. */
-function MeasuredLadder() {
+function MeasurementFormExample() {
   const [ladder, setLadder] = useState({ height: '24 ft' })
   const form = useForm(ladder, (typed) => {
     setLadder(typed)
@@ -374,7 +378,7 @@ let deliverResponse = () => {}
  * Simulates a slow save, during which a colleague changes the record: either before the request
  * arrives, or before the response does.
  */
-function SharedTrailer() {
+function ConcurrentEditExample() {
   const [shown, setShown] = useState(trailer)
   const form = useForm(shown, async (typed, changed) => {
     await new Promise<void>((done) => (deliverRequest = done))
@@ -382,7 +386,7 @@ function SharedTrailer() {
     await new Promise<void>((done) => (deliverResponse = done))
     return typed
   })
-  const changeDriver = () => {
+  const simulateChangeByOthers = () => {
     trailer = { ...trailer, driver: 'Leila' }
     setShown(trailer)
   }
@@ -395,15 +399,15 @@ function SharedTrailer() {
           Save trailer
         </Button>
         <Button onClick={() => deliverRequest()}>The save arrives</Button>
-        <Button onClick={changeDriver}>A colleague changes the driver</Button>
+        <Button onClick={simulateChangeByOthers}>A colleague changes the driver</Button>
         <Button onClick={() => deliverResponse()}>The answer arrives</Button>
       </Toolbar>
     </form>
   )
 }
 
-function LetterDraft() {
-  const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
+function DraftExample() {
+  const letter = useSessionDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
   const unsaved = useUnsavedWork(letter.value, 'Discard this letter?')
   return (
     <>
@@ -417,7 +421,7 @@ function LetterDraft() {
   )
 }
 
-function WorkTimer() {
+function ClockExample() {
   const [startedAt, setStartedAt] = useState<number | null>(null)
   const elapsed = useClock(startedAt === null ? null : 1000, (now) =>
     startedAt === null ? 'Not started' : formatElapsed((now - startedAt) / 1000),
@@ -432,7 +436,7 @@ function WorkTimer() {
   )
 }
 
-function AssistantNameField() {
+function SessionExample() {
   const persona = useSession(personaName)
   const rename = (name: string) => changeSession({ personaProfile: { name } })
   return (
@@ -445,7 +449,7 @@ function AssistantNameField() {
   )
 }
 
-function PollCounter() {
+function PollExample() {
   const [count, setCount] = useState(0)
   usePoll(() => setCount(count + 1), { everyMs: 1000, enabled: count < 60 })
   return <p>Asked {count} times</p>
@@ -454,18 +458,18 @@ function PollCounter() {
 export default {
   title: 'Loading and acting',
   examples: {
-    'A list in pages, with a search': JobList,
-    'A list that goes on by itself': ReceiptList,
-    'A long list that is all here': NailList,
-    'Records that are added, edited and deleted': LadderList,
-    'One record': LongestLadder,
-    'A change that shows while it is saved': VanWashing,
-    'A form about a record that others change': MeasuredLadder,
-    'A form whose save crosses a colleague’s': SharedTrailer,
-    'A draft that survives a reload': LetterDraft,
-    'A sign-in somewhere else': BankSignIn,
-    'Time that runs on': WorkTimer,
-    'What the session says': AssistantNameField,
-    'Asking again and again': PollCounter,
+    'A list in pages, with a search': PagedListExample,
+    'A list that goes on by itself': CursorPaginationExample,
+    'A long list that is all here': GrowingListExample,
+    'Records that are added, edited and deleted': RecordListExample,
+    'One record': RecordExample,
+    'A change that shows while it is saved': OptimisticChangeExample,
+    'A form about a record that others change': MeasurementFormExample,
+    'A form whose save crosses a colleague’s': ConcurrentEditExample,
+    'A draft that survives a reload': DraftExample,
+    'A sign-in somewhere else': ProviderSignInExample,
+    'Time that runs on': ClockExample,
+    'What the session says': SessionExample,
+    'Asking again and again': PollExample,
   },
 } satisfies GalleryEntry

@@ -9,11 +9,11 @@ import { createToastStore } from './toasts.ts'
 export const MIN_ERROR_MS = 5000
 
 /** Errors and toasts of one panel. When an action succeeds, it removes earlier errors. */
-export type PanelFeedback = ReturnType<typeof createPanelFeedback>
+export type PanelFeedback = ReturnType<typeof createPanelMessages>
 
-export function createPanelFeedback() {
+export function createPanelMessages() {
   const errors = new Map<() => void, number>()
-  function clearErrorsUntil(moment: number) {
+  function clearErrorsShownUntil(moment: number) {
     for (const [clear, shown] of errors) if (shown <= moment) clear()
   }
   return {
@@ -31,21 +31,21 @@ export function createPanelFeedback() {
      */
     startAction() {
       const began = performance.now()
-      return () => clearErrorsUntil(began - MIN_ERROR_MS)
+      return () => clearErrorsShownUntil(began - MIN_ERROR_MS)
     },
-    clearErrors: () => clearErrorsUntil(Infinity),
+    clearErrors: () => clearErrorsShownUntil(Infinity),
     toasts: createToastStore(),
   }
 }
 
 const feedbackByPanel = new WeakMap<object, PanelFeedback>()
-const pageFeedback = createPanelFeedback()
+const pageFeedback = createPanelMessages()
 
 /** Returns the errors and toasts of the surrounding panel, or of the page if there is none. */
-export function usePanelFeedback(): PanelFeedback {
+export function usePanelMessages(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback
-  const known = feedbackByPanel.get(panel) ?? createPanelFeedback()
+  const known = feedbackByPanel.get(panel) ?? createPanelMessages()
   feedbackByPanel.set(panel, known)
   return known
 }

@@ -1,12 +1,12 @@
 import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createQueryData, refetchLatest } from './queryData.ts'
+import { createQueryAccessor, refetchLatest } from './queryData.ts'
 import { createQueryClient } from './queryClient.ts'
 
 const KEY = ['tasks']
 let answer: ((tasks: string[]) => void)[]
 let queries: ReturnType<typeof createQueryClient>
-let list: ReturnType<typeof createQueryData<string[]>>
+let list: ReturnType<typeof createQueryAccessor<string[]>>
 let refetch: Parameters<typeof refetchLatest>[0]
 let close: () => void
 
@@ -17,7 +17,7 @@ const isStillValid = () => true
 beforeEach(() => {
   answer = []
   queries = createQueryClient()
-  list = createQueryData(queries, KEY, () => new Promise((done) => answer.push(done)))
+  list = createQueryAccessor(queries, KEY, () => new Promise((done) => answer.push(done)))
   const queryFn = ({ signal }: { signal: AbortSignal }) => list.load(signal)
   const observer = new QueryObserver(queries, { queryKey: KEY, queryFn })
   close = observer.subscribe(() => {})
@@ -64,7 +64,7 @@ test('responses that arrive out of order never replace newer data', async () => 
 test('a failed reload keeps data that another request has loaded in the meantime', async () => {
   const lost: ((failure: Error) => void)[] = []
   const load = () => new Promise<string[]>((done, fail) => (answer.push(done), lost.push(fail)))
-  list = createQueryData(queries, KEY, load)
+  list = createQueryAccessor(queries, KEY, load)
   await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
   const fresh = list.refresh(isStillValid)

@@ -25,7 +25,7 @@ interface NumberedData<Data> {
 let lastRequestNumber = 0
 
 /** Loads and changes the data of one query key. */
-export function createQueryData<Data>(
+export function createQueryAccessor<Data>(
   queryClient: QueryClient,
   queryKey: QueryKey,
   load: Load<Data>,
@@ -34,7 +34,7 @@ export function createQueryData<Data>(
   const exactKey = { queryKey, exact: true }
   const getShownData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
 
-  async function sendRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
+  async function sendNumberedRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = ++lastRequestNumber
     try {
       return { queryHash, requestNumber, data: await load(signal, getShownData()?.data) }
@@ -43,7 +43,7 @@ export function createQueryData<Data>(
     }
   }
 
-  const pickNewer = (response: NumberedData<Data>) => {
+  const pickNewerResponse = (response: NumberedData<Data>) => {
     const known = getShownData()
     return known && known.requestNumber > response.requestNumber ? known : response
   }
@@ -59,7 +59,7 @@ export function createQueryData<Data>(
   async function loadNewest(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = lastRequestNumber + 1
     try {
-      return pickNewer(await sendRequest(signal))
+      return pickNewerResponse(await sendNumberedRequest(signal))
     } catch (failure) {
       const known = getShownData()
       // Ignore the failure if the data was updated while this request was pending.
@@ -94,8 +94,8 @@ export function createQueryData<Data>(
      * late to be used.
      */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
-      const response = await sendRequest(new AbortController().signal)
-      if (pickNewer(response) !== response || !isStillValid()) return false
+      const response = await sendNumberedRequest(new AbortController().signal)
+      if (pickNewerResponse(response) !== response || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true
     },

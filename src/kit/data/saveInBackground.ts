@@ -2,8 +2,8 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { createUnsavedInput } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
-import { isAborted } from './useAction.ts'
-import { alertOnce } from './useAlertIfLeft.ts'
+import { isAbortedRequest } from './useAction.ts'
+import { alertFailureOnce } from './useAlertIfLeft.ts'
 
 /**
  * Saves a change that is already displayed. Until it has finished, the browser asks before the page
@@ -24,7 +24,7 @@ export async function saveInBackground(
   } catch (failure) {
     const isReopened = panel.handleSaveEnd(input, false)
     if (!isReopened && !(panel.isOpen() && isInView())) {
-      if (recordTitle) alertOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
+      if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
       else alertSaveFailed('Your last changes', failure)
     }
     throw failure
@@ -37,6 +37,6 @@ export async function saveInBackground(
 
 /** Alerts the user that a save has failed whose form is no longer displayed. */
 export function alertSaveFailed(description: string, failure: unknown): void {
-  if (!isAborted(failure))
-    alertOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)
+  if (!isAbortedRequest(failure))
+    alertFailureOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)
 }

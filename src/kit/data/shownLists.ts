@@ -1,4 +1,4 @@
-import { isNotFound, isConflict } from '../../lib/http.ts'
+import { isNotFoundError, isConflictError } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
 
 /** The reload functions of all lists on screen. */
@@ -8,7 +8,7 @@ const reloads = new Set<() => unknown>()
  * Registers the reload function of a list that doesn't use `useLoad`. It is called when an action
  * fails because someone else has deleted or changed the record.
  */
-export function registerReload(reload: () => unknown): () => void {
+export function registerListReload(reload: () => unknown): () => void {
   reloads.add(reload)
   return () => void reloads.delete(reload)
 }
@@ -33,6 +33,6 @@ export async function reloadAfterStaleError(
   failure: unknown,
   onNotFound: () => unknown = reloadShownLists,
 ): Promise<void> {
-  if (isNotFound(failure)) await onNotFound()
-  if (isConflict(failure)) await reloadShownLists()
+  if (isNotFoundError(failure)) await onNotFound()
+  if (isConflictError(failure)) await reloadShownLists()
 }

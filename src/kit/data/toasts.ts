@@ -38,7 +38,7 @@ export function createToastStore() {
    * Removes toasts that were already announced. Otherwise a screen reader would announce them again
    * in the next area, such as a dialog that opens.
    */
-  const setAreas = (change: (areas: readonly object[]) => readonly object[]) =>
+  const updateToastAreas = (change: (areas: readonly object[]) => readonly object[]) =>
     store.setState(({ toasts, areas }) => ({
       toasts: toasts.filter(
         ({ duration, shownAt }) =>
@@ -69,8 +69,8 @@ export function createToastStore() {
         toasts: toasts.filter((each) => !dismissed.includes(each)),
       })),
     addArea(area: object) {
-      setAreas((areas) => [...areas, area])
-      return () => setAreas((areas) => areas.filter((each) => each !== area))
+      updateToastAreas((areas) => [...areas, area])
+      return () => updateToastAreas((areas) => areas.filter((each) => each !== area))
     },
   }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { MIN_ERROR_MS, usePanelFeedback } from './panelFeedback.ts'
+import { MIN_ERROR_MS, usePanelMessages } from './panelFeedback.ts'
 import { reloadAfterStaleError, reloadShownLists } from './shownLists.ts'
 import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
@@ -61,24 +61,24 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
   const running = useRef<readonly string[]>([])
   const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NO_FAILURES)
-  const feedback = usePanelFeedback()
+  const feedback = usePanelMessages()
   const alertIfLeft = useAlertIfLeft()
   useEffect(
     () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),
     [feedback, failed],
   )
 
-  const setRunning = (names: readonly string[]) => {
+  const setRunningActions = (names: readonly string[]) => {
     running.current = names
     setBusy(names)
   }
 
   const runAlways: Run = async (name, ...args) => {
     const [record, work] = args.length === 1 ? [undefined, ...args] : args
-    setRunning([...running.current, name])
-    const isUnread = ({ name: other, shownAt }: Failure) =>
+    setRunningActions([...running.current, name])
+    const isUnreadFailure = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= MIN_ERROR_MS
-    setFailed((known) => (known.every(isUnread) ? known : known.filter(isUnread)))
+    setFailed((known) => (known.every(isUnreadFailure) ? known : known.filter(isUnreadFailure)))
     const clearEarlierErrors = feedback.startAction()
     try {
       await work()
@@ -86,13 +86,14 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
       return true
     } catch (failure) {
       const reason = getErrorMessage(failure)
-      if (record && !isAborted(failure)) alertIfLeft(`${record}: ${reason}`, failure)
+      if (record && !isAbortedRequest(failure)) alertIfLeft(`${record}: ${reason}`, failure)
       await reloadAfterStaleError(failure, onNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
-      if (!isAborted(failure)) setFailed((known) => [...known.filter(isUnread), latest])
+      if (!isAbortedRequest(failure))
+        setFailed((known) => [...known.filter(isUnreadFailure), latest])
       return false
     } finally {
-      setRunning(running.current.toSpliced(running.current.indexOf(name), 1))
+      setRunningActions(running.current.toSpliced(running.current.indexOf(name), 1))
     }
   }
 
@@ -102,7 +103,7 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
     busy: busy.length > 0,
     running: busy,
     isBusy: (name) => busy.includes(name),
-    error: joinErrors(failed),
+    error: joinFailureMessages(failed),
     getError: (name) => failed.find((failure) => failure.name === name)?.reason || null,
     clearError: () => setFailed(NO_FAILURES),
   }
@@ -114,7 +115,7 @@ const NO_FAILURES: readonly Failure[] = []
  * Combines the errors of several actions into one text. Records with the same error are listed
  * together: “Nails, Slate: The van is on the road.”
  */
-function joinErrors(failures: readonly Failure[]): string | null {
+function joinFailureMessages(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {
     const records = failures.flatMap((each) => (each.reason === reason && each.record) || [])
@@ -123,5 +124,5 @@ function joinErrors(failures: readonly Failure[]): string | null {
   return sentences.join(' ') || null
 }
 
-export const isAborted = (failure: unknown) =>
+export const isAbortedRequest = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'aborted'

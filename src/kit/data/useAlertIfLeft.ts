@@ -18,7 +18,7 @@ export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown
     }
   }, [isOpen, isShown])
   return (text, failure) => {
-    if (!isInView.current) alertOnce(text, failure)
+    if (!isInView.current) alertFailureOnce(text, failure)
     return !isInView.current
   }
 }
@@ -28,7 +28,7 @@ const reported = new WeakSet<object>()
 /**
  * Shows an alert, but only once per failure, because several callers can wait for the same request.
  */
-export function alertOnce(text: string, failure: unknown): void {
+export function alertFailureOnce(text: string, failure: unknown): void {
   if (failure instanceof Error && reported.has(failure)) return
   if (failure instanceof Error) reported.add(failure)
   alertAfterTyping(text)

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAfterClick } from '../page/useAfterClick.ts'
+import { useRunAfterClick } from '../page/useRunAfterClick.ts'
 
 /**
  * Returns `value` once it hasn't changed for `delayMs`. For example, a search with
@@ -8,7 +8,7 @@ import { useAfterClick } from '../page/useAfterClick.ts'
  */
 export function useDebounced<Value>(value: Value, delayMs = 300): Value {
   const [debounced, setSettled] = useState(value)
-  const afterClick = useAfterClick()
+  const afterClick = useRunAfterClick()
   useEffect(() => {
     let isLatest = true
     const update = () => {

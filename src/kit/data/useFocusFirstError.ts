@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { canMoveFocus } from '../page/installFocusRecovery.ts'
-import { expandAncestors } from '../page/expandAncestors.ts'
-import { reportIncompleteField } from './reportIncompleteField.ts'
+import { isFocusLostOrFallback } from '../page/recoverLostFocus.ts'
+import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
+import { showIncompleteFieldError } from './showIncompleteFieldError.ts'
 
 const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
 const CONTROLS = 'input, select, textarea, button'
@@ -27,8 +27,8 @@ export function useFocusFirstError(onNotFound: () => void) {
       ? marked
       : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
     // Don't take the focus away if the user has already focused something else.
-    if (!canMoveFocus() && document.activeElement !== focusedBefore.current) return
-    expandAncestors(marked)
+    if (!isFocusLostOrFallback() && document.activeElement !== focusedBefore.current) return
+    expandAncestorDetails(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [requests])
   return {
@@ -41,7 +41,7 @@ export function useFocusFirstError(onNotFound: () => void) {
     },
     reportIncompleteField: (): boolean =>
       form.current !== document.body &&
-      reportIncompleteField(form.current?.querySelectorAll('input') ?? []),
+      showIncompleteFieldError(form.current?.querySelectorAll('input') ?? []),
     focusAfterRender,
   }
 }

@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent } from 'react'
-import { startPoll, type PollOptions } from '../../lib/poll.ts'
+import { pollUntilStopped, type PollOptions } from '../../lib/poll.ts'
 import { OpenContext } from '../context/panelContexts.ts'
 
 interface UsePollOptions extends PollOptions {
@@ -28,7 +28,7 @@ export function usePoll(
   const handleLost = useEffectEvent(() => onConnectionLost?.())
   useEffect(() => {
     if (!isOn) return
-    return startPoll((signal) => runLatestWork(signal), {
+    return pollUntilStopped((signal) => runLatestWork(signal), {
       everyMs,
       firstRun,
       whenHidden,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { onAppEvent } from '../../lib/events.ts'
-import { assertSameUser } from '../../lib/http.ts'
+import { throwIfUserChanged } from '../../lib/http.ts'
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { getNativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
@@ -25,7 +25,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
 
   return async (address) => {
     if (!isSafeLinkHref(address)) throw new Error('That link cannot be opened securely.')
-    assertSameUser()
+    throwIfUserChanged()
     const bridge = getNativeBridge()
     if (!bridge) {
       providerSignIn.begin()

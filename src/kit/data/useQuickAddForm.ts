@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
-import { isShortcut } from '../../lib/keys.ts'
+import { hasModifierKey } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
@@ -39,19 +39,19 @@ interface QuickAddFormOptions<Values> extends Omit<
 
 /**
  * Adds one line after the other, as fast as the user types:
- * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddButton`. After Enter, the focus
- * returns to the `first` field, and the lines are sent one at a time. A line that fails is put back
+ * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddFormSubmitButton`. After Enter, the focus
+ * returns to the `firstField` field, and the lines are sent one at a time. A line that fails is put back
  * into the fields. If the user is already typing the next one, the error names the failed line, and
  * it is sent again first. `onSaved` runs when all lines are saved.
  */
 export function useQuickAddForm<Values extends object>(
-  blank: Values,
-  first: keyof Values & string,
+  emptyValues: Values,
+  firstField: keyof Values & string,
   add: (line: Values) => unknown,
-  { next = () => blank, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
+  { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
   const { kept, question } = options
-  const getLineText = (line: Values) => String(line[first] ?? '').trim()
+  const getFirstFieldText = (line: Values) => String(line[firstField] ?? '').trim()
   const action = useAction()
   const [failed, setFailed] = useState<readonly Values[]>([])
   // Track failed lines as unsaved work, because they are lost with the form, even if its other
@@ -66,16 +66,16 @@ export function useQuickAddForm<Values extends object>(
    */
   const stopWatchingTyping = useRef(() => {})
 
-  function sendLine(line: Values) {
+  function submitEntry(line: Values) {
     const turn = lastRequest.current.then(() => addNow(line))
     lastRequest.current = turn.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
       try {
-        await unsaved.save(() => turn, (getName ?? getLineText)(line))
+        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(line))
       } catch (failure) {
         setFailed((known) => [...known, line])
         // If the form isn't displayed, put the line into its kept input.
-        if (kept && !unsaved.isInView() && isEmpty(kept.store.getState()))
+        if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
           kept.store.setState(line, true)
         throw failure
       }
@@ -85,18 +85,18 @@ export function useQuickAddForm<Values extends object>(
    * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
    * only sent once.
    */
-  function sendLines(newLines: readonly Values[]) {
+  function submitEntries(newLines: readonly Values[]) {
     stopWatchingTyping.current()
     const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...newLines]) sendLine(line)
+    for (const line of [...others, ...newLines]) submitEntry(line)
   }
 
   const { saving: _, ...form } = useForm(
-    blank,
+    emptyValues,
     (line) => {
-      sendLines([line])
+      submitEntries([line])
       return next(line)
     },
     options,
@@ -105,23 +105,23 @@ export function useQuickAddForm<Values extends object>(
   const id = useId()
   const getFirstField = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const restoreFailedLine = useStableCallback(() => {
+  const restoreFailedEntry = useStableCallback(() => {
     const [line, ...others] = failed
     if (!line || others.length > 0 || form.dirty || action.busy) return
     setFailed([])
     form.change(line)
-    stopWatchingTyping.current = watchContinuedTyping(
+    stopWatchingTyping.current = watchTypingAfterSubmit(
       getFirstField(),
-      String(line[first]),
+      String(line[firstField]),
       (typed) => {
         setFailed([line])
         form.discard()
-        form.change({ [first]: typed } as Partial<Values>)
+        form.change({ [firstField]: typed } as Partial<Values>)
       },
     )
   })
   const handleIdle = useEffectEvent(() => {
-    if (failed.length > 0) runAfterTyping(restoreFailedLine)
+    if (failed.length > 0) runAfterTyping(restoreFailedEntry)
     else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
@@ -136,8 +136,8 @@ export function useQuickAddForm<Values extends object>(
     if (submitCount > 0) focusFirstField()
   }, [submitCount])
 
-  const hasText = getLineText(form.values) !== ''
-  const names = failed.map((line) => `“${(getName ?? getLineText)(line)}”`).join(', ')
+  const hasText = getFirstFieldText(form.values) !== ''
+  const names = failed.map((line) => `“${(getName ?? getFirstFieldText)(line)}”`).join(', ')
   const failedMessage = names && `Not added yet: ${names}.`
   return {
     ...form,
@@ -148,12 +148,12 @@ export function useQuickAddForm<Values extends object>(
     error: form.error ?? ([failedMessage, action.error].filter(Boolean).join(' ') || null),
     field: (name) => ({
       ...form.field(name),
-      ...(name === first && { 'data-qv-first-of': id }),
+      ...(name === firstField && { 'data-qv-first-of': id }),
     }),
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
-        sendLines([])
+        submitEntries([])
         return false
       }
       const isSent = await form.submit(event)
@@ -172,39 +172,39 @@ export function useQuickAddForm<Values extends object>(
 }
 
 /**
- * Calls `onNewLine` if the user types right after the restored text, since that starts a new line.
+ * Calls `onNewEntry` if the user types right after the restored text, since that starts a new line.
  * This includes pasting, dictation and input methods. A space continues the restored text.
  */
-function watchContinuedTyping(
+function watchTypingAfterSubmit(
   field: HTMLInputElement | null,
   text: string,
-  onNewLine: (typed: string) => void,
+  onNewEntry: (typed: string) => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  const end = () => controller.abort()
-  const timer = setTimeout(end, UNSEEN_MS)
+  const stopWatching = () => controller.abort()
+  const timer = setTimeout(stopWatching, UNSEEN_MS)
   const handleInput = (event: Event) => {
     if (!field || event.target !== field) return
     clearTimeout(timer)
     // Wait until the composition ends. Changing the field earlier would make the input method write
     // the word twice.
     if (event instanceof InputEvent && event.isComposing) return
-    end()
+    stopWatching()
     const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
-    if (/^\S/.test(typed)) onNewLine(typed)
+    if (/^\S/.test(typed)) onNewEntry(typed)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Shift' || event.key === 'AltGraph' || isShortcut(event)) return
-    end()
-    if (/^[^ ]$/.test(event.key)) onNewLine('')
+    if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
+    stopWatching()
+    if (/^[^ ]$/.test(event.key)) onNewEntry('')
   }
   // Listen on `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })
   window.addEventListener('compositionend', handleInput, { signal })
   field?.addEventListener('keydown', handleKeyDown, { signal })
-  field?.addEventListener('pointerdown', end, { signal })
-  return end
+  field?.addEventListener('pointerdown', stopWatching, { signal })
+  return stopWatching
 }
 
-const isEmpty = (typed: object) => Object.keys(typed).length === 0
+const hasNoFields = (typed: object) => Object.keys(typed).length === 0

@@ -1,5 +1,5 @@
 import { useRef, useSyncExternalStore } from 'react'
-import { shallowEqual } from '../../lib/shallowEqual.ts'
+import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 
 interface Readable<State> {
   getState(): State
@@ -17,7 +17,7 @@ export function useStore<State, Part = State>(
   const last = useRef<Part>(undefined)
   const read = () => {
     const part = pick(getState())
-    if (shallowEqual(last.current, part)) return last.current as Part
+    if (isShallowEqual(last.current, part)) return last.current as Part
     last.current = part
     return part
   }

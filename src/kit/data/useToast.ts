@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { usePanelFeedback } from './panelFeedback.ts'
+import { usePanelMessages } from './panelFeedback.ts'
 import type { NoticeTone, Toast } from './toasts.ts'
 
 export type ShowToast = (
@@ -21,8 +21,8 @@ export function useToast(
   defaultDuration: Toast['duration'] = 6000,
   dismissLabel = 'Dismiss',
 ): ShowToast {
-  const { toasts } = usePanelFeedback()
-  return (text, tone = 'success', duration = isPositive(tone) ? defaultDuration : Infinity) => {
+  const { toasts } = usePanelMessages()
+  return (text, tone = 'success', duration = isPositiveTone(tone) ? defaultDuration : Infinity) => {
     if (!text) return
     const isWork = duration instanceof Promise
     const shownToast = toasts.show({
@@ -31,9 +31,9 @@ export function useToast(
       duration: isWork ? 'until-dismissed' : duration,
       dismissLabel,
     })
-    const end = () => toasts.dismiss([shownToast])
-    if (isWork) void duration.then(end, end)
-    if (duration === 'screen-reader') setTimeout(end, ANNOUNCE_MS)
+    const dismissToast = () => toasts.dismiss([shownToast])
+    if (isWork) void duration.then(dismissToast, dismissToast)
+    if (duration === 'screen-reader') setTimeout(dismissToast, ANNOUNCE_MS)
   }
 }
 
@@ -43,4 +43,4 @@ export function useToast(
  */
 const ANNOUNCE_MS = 3000
 
-const isPositive = (tone: NoticeTone) => tone === 'success' || tone === 'info'
+const isPositiveTone = (tone: NoticeTone) => tone === 'success' || tone === 'info'

@@ -29,7 +29,7 @@ interface UnsavedOptions {
    * closes.
    */
   isKeptBetweenViews?: boolean
-  /** The object that keeps the draft, if it isn't the panel: see `useKeptForms`. */
+  /** The object that keeps the draft, if it isn't the panel: see `useFormInputCache`. */
   keptIn?: object | undefined
   /** The form element, which becomes inert while leaving waits for a save. */
   form?: () => Element | null
@@ -92,7 +92,7 @@ export function useUnsavedWork(
       // The form may be removed before the request has finished, or even before it has started, if
       // it is queued. Until then the browser asks before the page unloads.
       const stopWarning = warnBeforeUnload(input.isDirty)
-      const end = () => {
+      const finishSave = () => {
         stopWarning()
         endOwnChanges?.()
         saves.current = saves.current.filter((other) => other !== sent)
@@ -102,26 +102,26 @@ export function useUnsavedWork(
       try {
         result = await work()
       } catch (failure) {
-        end()
+        finishSave()
         const isInView = input.handleSaveEnd(false) || input.isInView()
         const isReplaced = getRowId() !== rowId && sent.length > 0
         if (isReplaced || !isInView) {
-          const alertLoss = () => alertSaveFailed(quoteInput(sent), failure)
+          const alertUnsavedInput = () => alertSaveFailed(quoteUnsavedInput(sent), failure)
           // Without any input to quote, let `useAction` show its alert first: it may name the
           // record, and each failure is only reported once.
-          if (sent.length > 0) alertLoss()
-          else setTimeout(alertLoss)
+          if (sent.length > 0) alertUnsavedInput()
+          else setTimeout(alertUnsavedInput)
         }
         throw failure
       }
       if (input.isSaving() && saves.current.length === 1) input.discard()
-      end()
+      finishSave()
       input.handleSaveEnd(true)
       return result
     },
     /**
      * For navigation that replaces the draft. Asks about it first:
-     * `unsaved.confirmDiscard(showNext)`.
+     * `unsaved.confirmDiscard(showNextView)`.
      */
     confirmDiscard: (onLeave: () => void, ownQuestion = question): void =>
       input.confirmLeave(onLeave, ownQuestion),
@@ -135,7 +135,7 @@ export function useUnsavedWork(
 export const useBackgroundSaves = () => useUnsavedWork(null, undefined, { savesInBackground: true })
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */
-const quoteInput = (sent: readonly unknown[]) =>
-  sent.length > 0 && sent.every((part) => typeof part === 'string')
-    ? `“${sent.join('”, “')}”`
+const quoteUnsavedInput = (unsavedParts: readonly unknown[]) =>
+  unsavedParts.length > 0 && unsavedParts.every((part) => typeof part === 'string')
+    ? `“${unsavedParts.join('”, “')}”`
     : 'Your last changes'

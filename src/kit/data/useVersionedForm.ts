@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react'
-import { isConflict } from '../../lib/http.ts'
+import { isConflictError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useForm, type FormOptions } from './useForm.ts'
 
@@ -27,14 +27,14 @@ export function useVersionedForm<Data, Values extends object>(
   })
   const { base, seen, followsLatest } = versions
   useLayoutEffect(() => kept?.base.setState(versions, true), [kept, versions])
-  const followLatest = () => setVersions((known) => ({ ...known, followsLatest: true }))
+  const switchToLatestVersion = () => setVersions((known) => ({ ...known, followsLatest: true }))
   const form = useForm(
     getValues(base),
     async (typed, changed) => {
       try {
         const record = await save(typed, base, changed)
         if (record === undefined) {
-          followLatest()
+          switchToLatestVersion()
           return typed
         }
         setVersions({
@@ -47,7 +47,7 @@ export function useVersionedForm<Data, Values extends object>(
         // `seen` may be older than our own last save. If `latest` already includes that save,
         // compare with `base` from now on. Otherwise, if a colleague restored the old record, their
         // change would go unnoticed.
-        if (isConflict(failure))
+        if (isConflictError(failure))
           setVersions(({ base, seen }) => ({
             base,
             seen: sameJsonContent(latest, seen) ? seen : base,

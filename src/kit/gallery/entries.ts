@@ -13,12 +13,12 @@ const files = import.meta.glob<{ default: GalleryEntry }>('../../**/*.gallery.ts
 
 export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
-  .toSorted((a, b) => getSortKey(a).localeCompare(getSortKey(b)))
+  .toSorted((a, b) => getGallerySortKey(a).localeCompare(getGallerySortKey(b)))
 
 /**
  * Returns the text by which a gallery entry is sorted. The basic styles come first, and all other
  * entries are sorted by title.
  */
-function getSortKey({ id, title }: { id: string; title: string }): string {
+function getGallerySortKey({ id, title }: { id: string; title: string }): string {
   return id === 'ground' ? '' : title
 }

@@ -6,12 +6,12 @@ import {
   createThemeCss,
   type Theme,
 } from '../../../service/features/settings/themeCss.ts'
-import { supportPageTranslation } from '../../lib/supportPageTranslation.ts'
+import { makeReactSupportPageTranslation } from '../../lib/makeReactSupportPageTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
-import { IconDefaults } from '../icons/index.ts'
+import { IconDefaultsProvider } from '../icons/index.ts'
 import { GUARDS } from '../page/guards.ts'
 import './gallery.css'
-import { Gallery } from './Gallery.tsx'
+import { ComponentGallery } from './ComponentGallery.tsx'
 import { GalleryEntries } from './GalleryEntries.tsx'
 import './modules.ts'
 
@@ -26,11 +26,11 @@ const sheet = document.createElement('style')
 sheet.textContent = createThemeCss(getSampleAppearance(theme as Theme))
 document.head.append(sheet)
 
-supportPageTranslation()
+makeReactSupportPageTranslation()
 installDetailsMotion()
 for (const guard of GUARDS) guard()
 createRoot(document.getElementById('root')!).render(
-  <IconDefaults>
-    {query.has('theme') ? <GalleryEntries only={query.get('piece')} /> : <Gallery />}
-  </IconDefaults>,
+  <IconDefaultsProvider>
+    {query.has('theme') ? <GalleryEntries only={query.get('piece')} /> : <ComponentGallery />}
+  </IconDefaultsProvider>,
 )

@@ -1,8 +1,8 @@
-import { createClient } from '../../lib/http.ts'
-import { parseId, toFieldsList } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { parseNumericId, toObjectList } from '../../lib/read.ts'
 import { useLoad } from '../data/index.ts'
 
-const request = createClient({ fallback: 'The files could not be loaded.' })
+const request = createHttpClient({ fallback: 'The files could not be loaded.' })
 
 /**
  * Returns the ids of files on the local service, for examples that display one. Without a service,
@@ -12,7 +12,7 @@ export function useSampleFileIds(...names: string[]): readonly number[] | undefi
   const { data, error } = useLoad(['sample files', names], async () => {
     const { files } = await request('/api/files', { query: { per_page: 100 } })
     return names.map((name) =>
-      parseId(toFieldsList(files).find((file) => file['name'] === name)?.['id']),
+      parseNumericId(toObjectList(files).find((file) => file['name'] === name)?.['id']),
     )
   })
   return data || error ? names.map((_, index) => data?.[index] ?? index + 1) : undefined

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
-import { splitEmoji } from './emoji.ts'
+import { splitTextAtEmoji } from './emoji.ts'
 import { UiIcon } from './UiIcon.tsx'
 import './text-icon.css'
 
 /** Displays the emoji in a text as icons. Other content is rendered unchanged. */
 export function EmojiText({ text }: { text: ReactNode }) {
   if (typeof text !== 'string') return text
-  return splitEmoji(text).map((piece, position) =>
+  return splitTextAtEmoji(text).map((piece, position) =>
     typeof piece === 'string' ? (
       piece
     ) : (

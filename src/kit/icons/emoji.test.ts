@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { splitEmoji } from './emoji.ts'
+import { splitTextAtEmoji } from './emoji.ts'
 
 test.each([
   ['✅ Done', [{ icon: 'check' }, ' Done']],
@@ -10,5 +10,5 @@ test.each([
   ['👤🏽', [{ icon: 'person' }, '🏽']],
   ['', []],
 ])('the text “%s” is split into icons and text', (text, pieces) => {
-  expect(splitEmoji(text)).toEqual(pieces)
+  expect(splitTextAtEmoji(text)).toEqual(pieces)
 })

@@ -74,7 +74,7 @@ const KNOWN_EMOJI = new RegExp(`([${[...iconsByEmoji.keys()].join('')}])\\ufe0f?
 export type TextPiece = string | { icon: IconName }
 
 /** Splits a text at its emoji, and returns the names of their icons. */
-export function splitEmoji(text: string): TextPiece[] {
+export function splitTextAtEmoji(text: string): TextPiece[] {
   return text
     .split(KNOWN_EMOJI)
     .filter((piece) => piece !== '')

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { animateHeight } from './height.ts'
-import { scrollOpenedIntoView } from './scrollOpenedIntoView.ts'
+import { scrollOpenedElementIntoView } from './scrollOpenedElementIntoView.ts'
 import './collapse.css'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
@@ -36,7 +36,7 @@ export function AnimatedCollapse({
         setClosed(!open)
       },
     )
-    if (open) scrollOpenedIntoView(block)
+    if (open) scrollOpenedElementIntoView(block)
   }, [open])
 
   return (

@@ -6,7 +6,7 @@ import {
   useState,
   type ComponentProps,
 } from 'react'
-import { canAnimate, MENU_MOTION, onReducedMotion, type MenuDirection } from './timing.ts'
+import { canAnimate, MENU_MOTION, onReducedMotionEnabled, type MenuDirection } from './timing.ts'
 
 interface MenuMotionProps extends ComponentProps<'div'> {
   open: boolean
@@ -42,23 +42,23 @@ export function MenuMotion({
     animation.current?.cancel()
     animation.current = null
     Object.assign(block.style, end)
-    const finish = () => {
+    const finishMenuAnimation = () => {
       animation.current = null
       if (open) return
       setRendered(false)
       handleExited()
     }
-    if (!canAnimate(block)) return finish()
+    if (!canAnimate(block)) return finishMenuAnimation()
     const newAnimation = block.animate([start, end], MENU_MOTION.timing)
     animation.current = newAnimation
     const finishIfNewest = () => {
-      if (animation.current === newAnimation) finish()
+      if (animation.current === newAnimation) finishMenuAnimation()
     }
     newAnimation.finished.then(finishIfNewest, () => {})
   }, [open, direction])
 
   useEffect(() => {
-    const stopWatching = onReducedMotion(() => animation.current?.finish())
+    const stopWatching = onReducedMotionEnabled(() => animation.current?.finish())
     return () => {
       stopWatching()
       animation.current?.cancel()

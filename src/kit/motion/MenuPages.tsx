@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, type ReactNode } from 'react'
-import { canAnimate, MENU_MOTION, onReducedMotion } from './timing.ts'
+import { canAnimate, MENU_MOTION, onReducedMotionEnabled } from './timing.ts'
 
 interface MenuPagesProps {
   page: string
@@ -19,7 +19,7 @@ export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
   const height = useRef<{ now?: number; motion?: Animation }>({})
   const slide = useRef<{ page: string; depth: number; motion?: Animation }>({ page, depth })
 
-  const fitHeight = useEffectEvent(() => {
+  const fitHeightToPage = useEffectEvent(() => {
     const frame = outer.current
     const next = inner.current?.getBoundingClientRect().height
     const { now, motion } = height.current
@@ -42,7 +42,7 @@ export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
   })
 
   useLayoutEffect(() => {
-    fitHeight()
+    fitHeightToPage()
     const last = slide.current
     const block = inner.current
     if (!active || !block || last.page === page) return
@@ -60,9 +60,9 @@ export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
   })
 
   useEffect(() => {
-    const watcher = new ResizeObserver(() => fitHeight())
+    const watcher = new ResizeObserver(() => fitHeightToPage())
     if (inner.current) watcher.observe(inner.current)
-    const stopWatching = onReducedMotion(() => {
+    const stopWatching = onReducedMotionEnabled(() => {
       height.current.motion?.finish()
       slide.current.motion?.finish()
     })

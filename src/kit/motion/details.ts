@@ -1,5 +1,5 @@
 import { finishHeightAnimations, isExpanding, animateHeight } from './height.ts'
-import { scrollOpenedIntoView } from './scrollOpenedIntoView.ts'
+import { scrollOpenedElementIntoView } from './scrollOpenedElementIntoView.ts'
 import { prefersReducedMotion } from './timing.ts'
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
@@ -10,18 +10,18 @@ const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
  */
 export function installDetailsMotion(): () => void {
   document.addEventListener('click', animateClickedDetails)
-  document.addEventListener('toggle', handleToggle, true)
+  document.addEventListener('toggle', handleDetailsToggle, true)
   return () => {
     document.removeEventListener('click', animateClickedDetails)
-    document.removeEventListener('toggle', handleToggle, true)
+    document.removeEventListener('toggle', handleDetailsToggle, true)
     finishHeightAnimations()
   }
 }
 
-function handleToggle({ target }: Event): void {
+function handleDetailsToggle({ target }: Event): void {
   // Only scroll to what the user has opened. Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
-  if (target.open) scrollOpenedIntoView(target)
+  if (target.open) scrollOpenedElementIntoView(target)
 }
 
 /** Animates a clicked `<details>`, if possible. Otherwise, the browser handles the click. */
@@ -54,7 +54,7 @@ export function animateDetails(details: HTMLDetailsElement, open: boolean): void
 }
 
 function getClosedHeight(details: HTMLDetailsElement): number {
-  const paddingAndBorders = sumStyles(
+  const paddingAndBorders = sumStyleLengths(
     details,
     'padding-top',
     'padding-bottom',
@@ -63,14 +63,15 @@ function getClosedHeight(details: HTMLDetailsElement): number {
   )
   const summary = details.firstElementChild
   const summaryHeight = summary
-    ? summary.getBoundingClientRect().height + sumStyles(summary, 'margin-top', 'margin-bottom')
+    ? summary.getBoundingClientRect().height +
+      sumStyleLengths(summary, 'margin-top', 'margin-bottom')
     : 0
-  return Math.max(sumStyles(details, 'min-height'), paddingAndBorders + summaryHeight)
+  return Math.max(sumStyleLengths(details, 'min-height'), paddingAndBorders + summaryHeight)
 }
 
-function sumStyles(element: Element, ...lengths: string[]): number {
+function sumStyleLengths(element: Element, ...propertyNames: string[]): number {
   const style = getComputedStyle(element)
-  return lengths.reduce(
+  return propertyNames.reduce(
     (sum, name) => sum + (Number.parseFloat(style.getPropertyValue(name)) || 0),
     0,
   )

@@ -1,4 +1,4 @@
-import { canAnimate, HEIGHT_TIMING, onReducedMotion } from './timing.ts'
+import { canAnimate, HEIGHT_TIMING, onReducedMotionEnabled } from './timing.ts'
 
 interface HeightAnimation {
   open: boolean
@@ -57,7 +57,7 @@ export function animateHeight(
       heightAnimation.cancel()
     },
   }
-  const stopWatching = onReducedMotion(heightAnimation.finish)
+  const stopWatching = onReducedMotionEnabled(heightAnimation.finish)
   heightAnimations.set(element, heightAnimation)
   animation.finished.then(heightAnimation.finish, heightAnimation.finish)
 }

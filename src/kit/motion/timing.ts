@@ -19,7 +19,7 @@ export const canAnimate = (element: Element): boolean =>
 /**
  * Calls `callback` when the user turns on reduced motion, until the returned function is called.
  */
-export function onReducedMotion(callback: () => void): () => void {
+export function onReducedMotionEnabled(callback: () => void): () => void {
   const query = window.matchMedia(REDUCED)
   const onChange = () => {
     if (query.matches) callback()

@@ -1,5 +1,5 @@
 import { emitAppEvent } from '../../lib/events.ts'
-import { isCovered } from './panelStack.ts'
+import { isCoveredOrClosing } from './panelStack.ts'
 import { runAfterTyping } from './typing.ts'
 
 /** The browser's own dialogs, which block the page until the user answers. */
@@ -11,9 +11,9 @@ export interface BrowserDialogs {
 }
 
 const windowDialogs: BrowserDialogs = {
-  alert: (text) => openBrowserDialog(() => window.alert(text)),
-  confirm: (text) => openBrowserDialog(() => window.confirm(text)),
-  prompt: (text, initial) => openBrowserDialog(() => window.prompt(text, initial)),
+  alert: (text) => openDialogAndDetectBlocking(() => window.alert(text)),
+  confirm: (text) => openDialogAndDetectBlocking(() => window.confirm(text)),
+  prompt: (text, initial) => openDialogAndDetectBlocking(() => window.prompt(text, initial)),
 }
 
 /**
@@ -21,7 +21,7 @@ const windowDialogs: BrowserDialogs = {
  * immediately. This reports it, because users wouldn't know why nothing happens. Other browsers may
  * answer just as fast in automated tests, so they don't count.
  */
-function openBrowserDialog<Answer>(openDialog: () => Answer): Answer {
+function openDialogAndDetectBlocking<Answer>(openDialog: () => Answer): Answer {
   const askedAt = performance.now()
   const answer = openDialog()
   const wasBlocked = performance.now() - askedAt < 1 && navigator.userAgent.includes('Firefox')
@@ -32,9 +32,9 @@ function openBrowserDialog<Answer>(openDialog: () => Answer): Answer {
 let dialogs = windowDialogs
 
 /** Replaces the browser's dialogs until the returned function is called. */
-export function replaceBrowserDialogs(next: BrowserDialogs): () => void {
+export function replaceBrowserDialogs(newDialogs: BrowserDialogs): () => void {
   const previous = dialogs
-  dialogs = next
+  dialogs = newDialogs
   return () => {
     dialogs = previous
   }
@@ -50,14 +50,14 @@ export const promptUser = (text: string, initial = ''): string | null =>
 /**
  * For a question that depends on a response from the service:
  *
- *     const confirmLater = createDelayedConfirm()
+ *     const confirmLater = createConfirmForVisiblePanel()
  *     const count = await countOldBills()
  *     if (!confirmLater(`Delete ${count} bills?`)) return
  *
  * If the user has closed the panel in the meantime, the question isn't shown and the answer is no.
  */
-export function createDelayedConfirm(): (text: string) => boolean {
+export function createConfirmForVisiblePanel(): (text: string) => boolean {
   const panel = document.activeElement?.closest('[data-qv-at-side]')
-  const isPanelVisible = () => !panel || (panel.isConnected && !isCovered(panel))
+  const isPanelVisible = () => !panel || (panel.isConnected && !isCoveredOrClosing(panel))
   return (text) => isPanelVisible() && confirmAction(text)
 }

@@ -1,7 +1,7 @@
 export const CONTROLS = 'a[href], button, input, select, textarea, summary'
 
-export const getControls = (row: Element | null | undefined): HTMLElement[] =>
-  Array.from(row?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])
+export const getControlsInside = (containerElement: Element | null | undefined): HTMLElement[] =>
+  Array.from(containerElement?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])
 
 /**
  * Returns a function that finds a control of a record again, even if the record has moved to
@@ -10,7 +10,8 @@ export const getControls = (row: Element | null | undefined): HTMLElement[] =>
 export function createRecordControlFinder(control: Element): () => HTMLElement | undefined {
   const row = control.closest('[data-qv-record]')
   const name = row?.getAttribute('data-qv-record')
-  const index = getControls(row).indexOf(control as HTMLElement)
+  const index = getControlsInside(row).indexOf(control as HTMLElement)
   if (!name) return () => undefined
-  return () => getControls(document.querySelector(`[data-qv-record="${CSS.escape(name)}"]`))[index]
+  return () =>
+    getControlsInside(document.querySelector(`[data-qv-record="${CSS.escape(name)}"]`))[index]
 }

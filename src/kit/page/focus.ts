@@ -7,10 +7,10 @@ const FOCUSABLE = `${FIELDS}, a[href], button, summary, iframe, [tabindex], [con
  * Focuses the element that the user probably wants to use first: the one marked
  * `data-qv-focus-first`, a field, another control of the content, and only then the close button.
  */
-export function focusFirstControl(container: HTMLElement, canFocusField = true): void {
+export function focusFirstControl(container: HTMLElement, shouldPreferField = true): void {
   const controls = getFocusableControls(container)
   const marked = container.querySelector<HTMLElement>('[data-qv-focus-first]')
-  const field = canFocusField ? controls.find((control) => control.matches(FIELDS)) : undefined
+  const field = shouldPreferField ? controls.find((control) => control.matches(FIELDS)) : undefined
   const other = controls.find((control) => !control.matches(`${FIELDS}, [data-qv-panel-control]`))
   const first = marked ?? field ?? other ?? controls[0] ?? container
   first.focus({ preventScroll: true })
@@ -24,7 +24,7 @@ export const isTextField = (element: Element | null | undefined): boolean =>
   element?.matches(TEXT_FIELDS) ?? false
 
 /** Keeps the Tab key within a dialog, instead of moving the focus to the browser's toolbar. */
-export function keepFocusInDialog(event: KeyboardEvent<HTMLElement>): void {
+export function keepTabFocusInDialog(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return
   const dialog = event.currentTarget
   if ((event.target as Element).closest('dialog') !== dialog.closest('dialog')) return

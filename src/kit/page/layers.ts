@@ -1,6 +1,6 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
-import { isCovered } from './panelStack.ts'
-import { isDoubleTap } from './ignoreStrayClicks.ts'
+import { isCoveredOrClosing } from './panelStack.ts'
+import { isDoubleTap } from './ignoreDoubleClicksOnChangedControls.ts'
 import { TEXT_FIELDS } from './focus.ts'
 
 /** Something that covers the page: a panel, a menu or a dialog. */
@@ -58,7 +58,7 @@ function createLayerStack(view: Window): LayerStack {
   }
   const handlePointerDown = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
-      if (!layer.element || containsTarget(layer, event.target as Node)) return
+      if (!layer.element || isTargetInLayer(layer, event.target as Node)) return
       // After a touch, only ignore the click if the layer has the focus. Hints that have opened
       // automatically don't have it, and must not block other clicks.
       const isTouched =
@@ -71,7 +71,7 @@ function createLayerStack(view: Window): LayerStack {
     }
   }
   const getVisibleLayers = () =>
-    layers.filter(({ container: ground }) => !ground || !isCovered(ground))
+    layers.filter(({ container: ground }) => !ground || !isCoveredOrClosing(ground))
   const getTopLayer = () => getVisibleLayers().at(-1)
 
   const setLayers = (next: readonly Layer[]) => {
@@ -119,7 +119,7 @@ const CLICKABLE_WHILE_MENU_OPEN = `${CLICKABLE_WHILE_DIMMED}, [aria-haspopup], [
 function ignoreNextClick(
   view: Window,
   allowedControls: string,
-  isNext: (event: PointerEvent) => boolean = () => true,
+  shouldStopIgnoring: (event: PointerEvent) => boolean = () => true,
 ): void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
@@ -130,13 +130,13 @@ function ignoreNextClick(
     logIgnoredEvent(event, ignoreNextClick, 'it only closes the open menu, panel or dialog')
   }
   const handlePointerDown = (press: PointerEvent) => {
-    if (isNext(press)) controller.abort()
+    if (shouldStopIgnoring(press)) controller.abort()
   }
   view.addEventListener('click', handleClick, captureOptions)
   view.addEventListener('pointerdown', handlePointerDown, captureOptions)
 }
 
-const containsTarget = ({ element, anchor }: Layer, target: Node) =>
+const isTargetInLayer = ({ element, anchor }: Layer, target: Node) =>
   Boolean(element?.contains(target) || anchor?.contains(target))
 
 /** Adds a layer on top, but below the layers inside it, because React mounts those first. */

@@ -23,8 +23,8 @@ export function makeElementsBelowInert(element: HTMLElement): () => void {
 }
 
 /** Puts an element on top of all others that are marked `data-qv-at-side`. */
-export function bringToFront(element: HTMLElement): void {
-  const otherAreas = getLayeredElements().filter((each) => each !== element)
+export function bringElementToFront(element: HTMLElement): void {
+  const otherAreas = getElementsWithLayerOrder().filter((each) => each !== element)
   const highest = Math.max(0, ...otherAreas.map(getZIndex))
   if (highest >= getZIndex(element)) element.style.zIndex = String(highest + 1)
   updateInertElements()
@@ -38,12 +38,12 @@ export const getTopPanel = (): HTMLElement | undefined =>
 
 /** Returns all open panels, except for those that are closing. */
 export const getOpenPanels = (): HTMLElement[] =>
-  getLayeredElements().filter((each) =>
+  getElementsWithLayerOrder().filter((each) =>
     each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
   )
 
 /** Whether the user can't see an element, because a newer one covers it or it is closing. */
-export function isCovered(element: Element): boolean {
+export function isCoveredOrClosing(element: Element): boolean {
   if (element.closest('[inert], [data-kept], [data-leaving]')) return true
   const panel = element.closest<HTMLElement>('[data-qv-at-side]')
   const topPanel = getTopPanel()
@@ -69,7 +69,7 @@ function updateInertElements() {
 function getElementsBelow(element: HTMLElement): HTMLElement[] {
   const isFullWidth = element.offsetWidth >= window.innerWidth - 1
   const layer = getZIndex(element)
-  const others = getLayeredElements().filter(
+  const others = getElementsWithLayerOrder().filter(
     (each) => !each.contains(element) && getZIndex(each) < layer,
   )
   const siblings = getSurroundingElements(element)
@@ -86,7 +86,8 @@ function getSurroundingElements(element: HTMLElement): HTMLElement[] {
   return [...(neighbours as HTMLElement[]), ...getSurroundingElements(parent)]
 }
 
-const getLayeredElements = () => Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
+const getElementsWithLayerOrder = () =>
+  Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
 
 /**
  * Returns the `z-index` of an element. It is infinite for popovers, because they are in the

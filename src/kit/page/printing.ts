@@ -5,9 +5,10 @@ let isPrinting = false
 const listeners = new Set<() => void>()
 
 /** Whether the page is being printed. Long lists then have to render completely. */
-export const useIsPrinting = (): boolean => useSyncExternalStore(subscribe, () => isPrinting)
+export const useIsPrinting = (): boolean =>
+  useSyncExternalStore(subscribeToPrinting, () => isPrinting)
 
-function subscribe(listener: () => void) {
+function subscribeToPrinting(listener: () => void) {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
@@ -16,8 +17,8 @@ function subscribe(listener: () => void) {
  * Sets whether the page is being printed. Re-renders synchronously, because the browser doesn't
  * wait before printing.
  */
-export function setPrinting(next: boolean): void {
-  isPrinting = next
+export function setIsPrinting(isNowPrinting: boolean): void {
+  isPrinting = isNowPrinting
   flushSync(() => {
     for (const listener of listeners) listener()
   })

@@ -1,6 +1,6 @@
-import { getControls, createRecordControlFinder } from './findRecordControl.ts'
+import { getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
-import { canMoveFocus } from './installFocusRecovery.ts'
+import { isFocusLostOrFallback } from './recoverLostFocus.ts'
 
 const WITHOUT_SCROLLING = { preventScroll: true }
 
@@ -15,7 +15,7 @@ export function createFocusRestorer(opener: Element | null): () => void {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
     // A list may have a better element and focus it first, so wait a frame.
     requestAnimationFrame(() => {
-      if (canMoveFocus()) find()?.focus(WITHOUT_SCROLLING)
+      if (isFocusLostOrFallback()) find()?.focus(WITHOUT_SCROLLING)
     })
   }
 }
@@ -27,7 +27,7 @@ export function createFocusRestorer(opener: Element | null): () => void {
 export function createControlFinder(control: HTMLElement): () => HTMLElement | undefined {
   const name = getControlName(control)
   const getControlsWithSameName = (container: Element | null | undefined) =>
-    getControls(container).filter((each) => getControlName(each) === name)
+    getControlsInside(container).filter((each) => getControlName(each) === name)
   const sameNameControls = getControlsWithSameName(document.body)
   /**
    * The position among the controls with the same name, in each ancestor, because all cards in a

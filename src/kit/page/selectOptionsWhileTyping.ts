@@ -1,4 +1,4 @@
-import { isShortcut } from '../../lib/keys.ts'
+import { hasModifierKey } from '../../lib/keys.ts'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 /**
@@ -24,7 +24,7 @@ export function selectOptionsWhileTyping(): () => void {
     const previousText = timeStamp - lastKeyAt < TYPE_AHEAD_MS ? typedText : ''
     lastKeyAt = timeStamp
     // When browsers fill in a field, they send keys without a name, which the pattern ignores.
-    typedText = /^.$/.test(key) && !isShortcut(event) ? previousText + key.toLowerCase() : ''
+    typedText = /^.$/.test(key) && !hasModifierKey(event) ? previousText + key.toLowerCase() : ''
     if (!/^\d/.test(typedText) || !(select instanceof HTMLSelectElement)) return
     const options = [...select.options].filter(({ disabled }) => !disabled)
     const isNumber = options.some(({ text }) => text === typedText[0])

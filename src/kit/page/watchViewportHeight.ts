@@ -1,7 +1,7 @@
-import { keepFieldInView } from './keepFieldInView.ts'
+import { createFieldScrollKeeper } from './createFieldScrollKeeper.ts'
 import { isTextField } from './focus.ts'
-import { keepScrollPositions, getScroller } from './getScroller.ts'
-import { createAfterClick } from './useAfterClick.ts'
+import { keepScrollPositions, findScrollContainer } from './findScrollContainer.ts'
+import { createAfterClickRunner } from './useRunAfterClick.ts'
 import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
 
 /** Below this height, headers and footers leave no room for the list or field between them. */
@@ -17,10 +17,10 @@ const MIN_TYPING_HEIGHT = 420
  */
 export function watchViewportHeight(): void {
   const { documentElement: page } = document
-  const afterClick = createAfterClick()
-  const changeInView = keepFieldInView()
+  const afterClick = createAfterClickRunner()
+  const changeInView = createFieldScrollKeeper()
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
-  const update = () => {
+  const updateViewportHeight = () => {
     const previous = current
     current = measureViewport()
     const { keyboard, low } = current
@@ -34,8 +34,8 @@ export function watchViewportHeight(): void {
     )
   }
   // Wait until a tap is complete, because a change could move something else under it.
-  const updateAfterClick = () => afterClick(update)
-  update()
+  const updateAfterClick = () => afterClick(updateViewportHeight)
+  updateViewportHeight()
   window.visualViewport?.addEventListener('resize', updateAfterClick)
   // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes, so
   // also update on focus.
@@ -52,15 +52,15 @@ interface ViewportState {
 
 function measureViewport(): ViewportState {
   const height = getVisibleHeight()
-  return { height, keyboard: getKeyboardHeight(), low: getLowHeightMode(height) }
+  return { height, keyboard: getKeyboardHeight(), low: getLowViewportMode(height) }
 }
 
-function getLowHeightMode(height: number): ViewportState['low'] {
+function getLowViewportMode(height: number): ViewportState['low'] {
   if (height < MIN_HEIGHT) return ''
   const isSmall = height < MIN_TYPING_HEIGHT && window.innerWidth < 600
   if (!isSmall || !isPhoneLayout() || !window.matchMedia(TOUCH_QUERY).matches) return null
   // Ignore fields outside of scrolling content, such as the search field above a list or the
   // composer.
   const field = document.activeElement
-  return isTextField(field) && getScroller(field) ? 'typing' : null
+  return isTextField(field) && findScrollContainer(field) ? 'typing' : null
 }

@@ -2,14 +2,14 @@ import './index.css'
 import { installPolyfills } from '../../lib/polyfills.ts'
 import { watchViewportHeight } from '../page/watchViewportHeight.ts'
 import { watchScrollbarWidth, watchPhoneLayout } from '../page/viewport.ts'
-import { watchColorScheme } from './colourScheme.ts'
+import { syncColorSchemeWithTheme } from './colourScheme.ts'
 import { removeThemeFromCopiedText } from './removeThemeFromCopiedText.ts'
 import { loadMissingEmojiFont } from './emoji.ts'
-import { loadFonts } from './fonts.ts'
+import { preloadThemeFont } from './fonts.ts'
 
 installPolyfills()
-loadFonts()
-watchColorScheme()
+preloadThemeFont()
+syncColorSchemeWithTheme()
 watchPhoneLayout()
 watchScrollbarWidth()
 watchViewportHeight()

@@ -29,14 +29,14 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boo
   }
 
   override render() {
-    const { name = 'This', renderFallback = renderErrorLine(name), children } = this.props
+    const { name = 'This', renderFallback = createErrorLineRenderer(name), children } = this.props
     return this.state.isBroken ? renderFallback(() => this.setState({ isBroken: false })) : children
   }
 }
 
-const renderErrorLine = (name: string) => (retry: () => void) => (
+const createErrorLineRenderer = (failedPartName: string) => (retry: () => void) => (
   <p className="qv-broken" role="alert">
-    {name} could not be shown.{' '}
+    {failedPartName} could not be shown.{' '}
     <Button size="small" tone="quiet" onClick={retry}>
       Try again
     </Button>

@@ -5,11 +5,11 @@ import { alertUser } from '../page/browserDialogs.ts'
  * Whether an `import()` has failed because a release has replaced the file. `scripts/preload.js`
  * detects this.
  */
-export const isReplacedFileError = (failure: unknown) =>
+export const isOutdatedCodeFileError = (failure: unknown) =>
   failure instanceof Error && failure.name === 'ReplacedFile'
 
 /** Tells the user that something can't open because its code couldn't be loaded. */
 export function alertCodeLoadError(failure: unknown): void {
-  if (isReplacedFileError(failure)) emitAppEvent('quorvin:updated')
+  if (isOutdatedCodeFileError(failure)) emitAppEvent('quorvin:updated')
   else alertUser('This could not be loaded. Check your connection, then try again.')
 }

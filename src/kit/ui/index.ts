@@ -8,60 +8,60 @@ export { Donut } from './charts/Donut.tsx'
 export { HighlightedCode } from './code/HighlightedCode.tsx'
 
 export { Badge, type Tone } from './controls/Badge.tsx'
-export { AddButton } from './controls/AddButton.tsx'
+export { AddFormSubmitButton } from './controls/AddFormSubmitButton.tsx'
 export { Button, type ButtonProps } from './controls/Button.tsx'
 export { ButtonLink } from './controls/ButtonLink.tsx'
 export { Chip, Chips } from './controls/Chip.tsx'
-export { ConfirmInPlace } from './controls/ConfirmInPlace.tsx'
+export { InlineConfirmation } from './controls/InlineConfirmation.tsx'
 export { CopyButton } from './controls/CopyButton.tsx'
-export { FileButton } from './controls/FileButton.tsx'
+export { SelectFilesButton } from './controls/SelectFilesButton.tsx'
 export { IconButton, type IconButtonProps } from './controls/IconButton.tsx'
-export { PeriodBar } from './controls/PeriodBar.tsx'
+export { PeriodSelector } from './controls/PeriodSelector.tsx'
 export { SavedOutOfViewMessage } from './controls/SavedOutOfViewMessage.tsx'
 export { ImageProgress } from './controls/ImageProgress.tsx'
 export { ProgressBar } from './controls/ProgressBar.tsx'
 export { Spinner } from './controls/Spinner.tsx'
 
-export { DictatedField } from './dictation/DictatedField.tsx'
+export { TextAreaWithDictation } from './dictation/TextAreaWithDictation.tsx'
 export { DictationButton } from './dictation/DictationButton.tsx'
-export { canRecord } from './dictation/recordClip.ts'
-export { appendDictation, useDictation } from './dictation/useDictation.ts'
+export { canRecordAudio } from './dictation/startAudioRecording.ts'
+export { appendTranscribedText, useDictation } from './dictation/useDictation.ts'
 
-export { saveBlob } from './downloads/saveBlob.ts'
+export { downloadOrShareBlob } from './downloads/downloadOrShareBlob.ts'
 export { downloadFromService, ServiceDownload } from './downloads/ServiceDownload.tsx'
 
-export { CheckboxesField } from './fields/CheckboxesField.tsx'
+export { CheckboxGroupField } from './fields/CheckboxGroupField.tsx'
 export { CheckboxField, ToggleRow } from './fields/CheckboxField.tsx'
 export { ColourField } from './fields/ColourField.tsx'
-export { ChoiceMenu } from './fields/ChoiceMenu.tsx'
-export { EditDialog } from './fields/EditDialog.tsx'
-export { EditField } from './fields/EditField.tsx'
+export { SelectMenu } from './fields/SelectMenu.tsx'
+export { EditFormDialog } from './fields/EditFormDialog.tsx'
+export { InlineEditField } from './fields/InlineEditField.tsx'
 export { EditForm } from './fields/EditForm.tsx'
-export { EditInPlace } from './fields/EditInPlace.tsx'
+export { InlineEditableText } from './fields/InlineEditableText.tsx'
 export { Field, type ControlProps, type FieldTexts } from './fields/Field.tsx'
 export { FieldGroup } from './fields/FieldGroup.tsx'
 export { FormFooter } from './fields/FormFooter.tsx'
 export { FieldGrid } from './fields/FieldGrid.tsx'
 export { FileTypeSelect, type FileType } from './fields/FileTypeSelect.tsx'
-export { ignoreEnter } from './fields/ignoreEnter.ts'
+export { preventSubmitOnEnter } from './fields/preventSubmitOnEnter.ts'
 export { CommaSeparatedField } from './fields/CommaSeparatedField.tsx'
 export { NumberField } from './fields/NumberField.tsx'
 export { NumberInput } from './fields/NumberInput.tsx'
 export { RangeField } from './fields/RangeField.tsx'
 export { RenameForm } from './fields/RenameForm.tsx'
-export { SaveBar } from './fields/SaveBar.tsx'
+export { FormSaveBar } from './fields/FormSaveBar.tsx'
 export { SearchField } from './fields/SearchField.tsx'
 export { SecretField } from './fields/SecretField.tsx'
 export type { SelectOption } from './fields/options.ts'
 export { RadioField } from './fields/RadioField.tsx'
-export { SegmentedField } from './fields/SegmentedField.tsx'
+export { SegmentedControlField } from './fields/SegmentedControlField.tsx'
 export { Select } from './fields/Select.tsx'
 export { SelectField } from './fields/SelectField.tsx'
 export { TextAreaField } from './fields/TextAreaField.tsx'
 export { TextField } from './fields/TextField.tsx'
 export { TimeZoneField } from './fields/TimeZoneField.tsx'
-export { measureTextHeight } from './fields/useAutoHeight.ts'
-export { WeekHoursField } from './fields/WeekHoursField.tsx'
+export { measureTextHeight } from './fields/useTextAreaAutoHeight.ts'
+export { BusinessHoursField } from './fields/BusinessHoursField.tsx'
 
 export { HeaderNote } from './header/HeaderNote.tsx'
 export { PanelFrame } from './header/PanelFrame.tsx'
@@ -87,38 +87,42 @@ export { AuthImage } from './media/AuthImage.tsx'
 export { SanitizedHtml } from './media/SanitizedHtml.tsx'
 export { HtmlDocumentFrame } from './media/HtmlDocumentFrame.tsx'
 export { readMockupPanelWidth } from './media/mockupPanelWidth.ts'
-export { useMedia } from './media/useMedia.ts'
+export { useMediaFile } from './media/useMediaFile.ts'
 export { useHasBeenVisible } from './media/useHasBeenVisible.ts'
-export { useVoiceSample } from './media/useVoiceSample.ts'
+export { useVoiceSamplePlayer } from './media/useVoiceSamplePlayer.ts'
 export { VideoPreview } from './media/VideoPreview.tsx'
 
 export { ToolHint, type HintContent } from './intro/ToolHint.tsx'
 export { ToolWelcome, type WelcomeContent } from './intro/ToolWelcome.tsx'
 
-export { bringToFront, makeElementsBelowInert } from '../page/panelStack.ts'
+export { bringElementToFront, makeElementsBelowInert } from '../page/panelStack.ts'
 export {
   alertAfterTyping,
   alertUser,
   confirmAction,
-  createDelayedConfirm,
+  createConfirmForVisiblePanel,
   promptUser,
   replaceBrowserDialogs,
   type BrowserDialogs,
 } from '../page/browserDialogs.ts'
 export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
-export { getLastClickedFinder } from '../page/focusButtonsOnClick.ts'
+export { getLastClickedControlFinder } from '../page/focusButtonsOnClick.ts'
 export { GUARDS } from '../page/guards.ts'
-export { canMoveFocus } from '../page/installFocusRecovery.ts'
-export { countOpenLevels, goBack, registerPendingPanelOpener } from '../page/goBack.ts'
+export { isFocusLostOrFallback } from '../page/recoverLostFocus.ts'
+export {
+  countBackNavigationLevels,
+  goBackOneLevel,
+  registerPendingPanelOpener,
+} from '../page/goBackOneLevel.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { getPageLayers, type Layer } from '../page/layers.ts'
-export { Menu, MenuBox, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
+export { Menu, MenuWithKeyboardNavigation, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
 export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
 export { Popover } from './layers/Popover.tsx'
 export { createControlFinder } from '../page/restoreFocus.ts'
-export { useEscapeLayer } from './layers/useEscapeLayer.ts'
-export { useOpenDialog } from './layers/useOpenDialog.ts'
+export { useEscapeHandler } from './layers/useEscapeHandler.ts'
+export { useOpenDialogState } from './layers/useOpenDialogState.ts'
 
 export { printFrame } from './print/printFrame.ts'
 export { useIsPrinting } from '../page/printing.ts'
@@ -128,16 +132,16 @@ export { EmptyPicture } from './lists/EmptyPicture.tsx'
 export { EmptyState } from './lists/EmptyState.tsx'
 export { DetailList } from './lists/DetailList.tsx'
 export { ErrorNotices } from './lists/ErrorNotices.tsx'
-export { Hint } from './lists/Hint.tsx'
+export { HintText } from './lists/HintText.tsx'
 export { rowFocusProps } from './lists/rowFocusProps.ts'
-export { ListEnd } from './lists/ListEnd.tsx'
+export { LoadMoreAtListEnd } from './lists/LoadMoreAtListEnd.tsx'
 export { VirtualList } from './lists/VirtualList.tsx'
 export { ListFilters } from './lists/ListFilters.tsx'
-export { ListStates } from './lists/ListStates.tsx'
+export { ListStatusMessages } from './lists/ListStatusMessages.tsx'
 export { CodeLoadError } from './lists/CodeLoadError.tsx'
 export type { NoticeTone } from '../data/toasts.ts'
 export { Notice } from './lists/Notice.tsx'
-export { Pager } from './lists/Pager.tsx'
+export { Pagination } from './lists/Pagination.tsx'
 export { PhoneUserCard } from './lists/PhoneUserCard.tsx'
 export { PlainList } from './lists/PlainList.tsx'
 export { RecordActions, type RecordAction } from './lists/RecordActions.tsx'
@@ -148,31 +152,31 @@ export { SelectAllBox, SelectBox } from './lists/SelectBox.tsx'
 export { SelectionBar } from './lists/SelectionBar.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
 export {
-  SortArea,
+  DragSortArea,
   SortHandle,
-  SortLevel,
+  SortableSiblings,
   useSortableRecord,
   type SortDrop,
   type SortableRecord,
 } from './lists/Sortable.tsx'
-export { Stat, Stats } from './lists/Stat.tsx'
+export { StatisticCard, Stats } from './lists/StatisticCard.tsx'
 export { Table, type Column, type TableSort } from './lists/Table.tsx'
 export { Toolbar } from './lists/Toolbar.tsx'
 export { ViewSwitch, type ListView } from './lists/ViewSwitch.tsx'
-export { useDragOrder } from './lists/useDragOrder.ts'
+export { useDragToReorder } from './lists/useDragToReorder.ts'
 export { Toasts } from './lists/Toasts.tsx'
 export { useAnnounceResultCount } from './lists/useAnnounceResultCount.ts'
-export { useAnnounceChange } from './lists/useAnnounceChange.ts'
+export { useAnnounceStateChange } from './lists/useAnnounceStateChange.ts'
 export { useToast, type ShowToast } from '../data/useToast.ts'
-export { useValueBetweenClicks } from '../page/useAfterClick.ts'
+export { useValueUpdatedBetweenClicks } from '../page/useRunAfterClick.ts'
 export { useNewRecordToast } from './lists/useNewRecordToast.tsx'
-export { useAnnounceMove } from './lists/useAnnounceMove.ts'
+export { useAnnounceNewPosition } from './lists/useAnnounceNewPosition.ts'
 
 export { Markdown } from './markdown/Markdown.tsx'
 export { NewTabLink, UntrustedImage } from './markdown/externalContent.tsx'
 export { MarkdownSource } from './markdown/MarkdownSource.tsx'
 
-export { MoreEntriesButton } from './month/MoreEntriesButton.tsx'
+export { MoreEntriesOfDayButton } from './month/MoreEntriesOfDayButton.tsx'
 export { MonthCalendar, type DayEntry } from './month/MonthCalendar.tsx'
 
 export { usePanAndZoom } from './pan/usePanAndZoom.ts'
@@ -187,11 +191,14 @@ export {
   ProductivitySection,
 } from './productivity/productivity.tsx'
 
-export { ResizeEdge } from './resize/ResizeEdge.tsx'
-export { useStoredWidth } from './resize/useStoredWidth.ts'
+export { ResizeHandle } from './resize/ResizeHandle.tsx'
+export { useResizableStoredWidth } from './resize/useResizableStoredWidth.ts'
 
-export { expandAncestors } from '../page/expandAncestors.ts'
-export { bringIntoView, useOpenRequest } from './sections/useOpenRequest.ts'
+export { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
+export {
+  expandAncestorsAndScroll,
+  useOpenSectionOnRequest,
+} from './sections/useOpenSectionOnRequest.ts'
 export { SecondarySections } from './sections/SecondarySections.tsx'
 export { Section } from './sections/Section.tsx'
 
@@ -203,14 +210,14 @@ export { lazySection } from './lazySection.tsx'
 export { lazyComponent } from './lazyComponent.tsx'
 export { alertCodeLoadError } from './codeLoadErrors.ts'
 
-export { getScroller } from '../page/getScroller.ts'
+export { findScrollContainer } from '../page/findScrollContainer.ts'
 export { useElementWidth } from './useElementWidth.ts'
 export {
   isPhoneLayout,
   useIsNarrowViewport,
   useIsPhone,
   useIsSmallScreen,
-  usePhoneAttribute,
+  usePhoneToolAttribute,
   getVisibleHeight,
 } from '../page/viewport.ts'
 

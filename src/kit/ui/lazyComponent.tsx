@@ -22,7 +22,7 @@ export function lazyComponent<Props extends object>(
 ): LazyComponent<Props> {
   let loaded: ComponentType<Props> | null = null
   let failure: unknown
-  const loadCode = async () => {
+  const loadComponentCode = async () => {
     try {
       loaded ??= (await load()).default
     } catch (error) {
@@ -31,12 +31,12 @@ export function lazyComponent<Props extends object>(
       // again.
     }
   }
-  function LoadingComponent(props: Props) {
+  function LazyLoadedComponent(props: Props) {
     const [LoadedComponent, setLoadedComponent] = useState(() => loaded)
     const [attempts, setAttempts] = useState(1)
     const [failedAttempt, setFailedAttempt] = useState(0)
     useEffect(() => {
-      void loadCode().then(() => {
+      void loadComponentCode().then(() => {
         setLoadedComponent(() => loaded)
         if (!loaded) setFailedAttempt(attempts)
       })
@@ -46,5 +46,5 @@ export function lazyComponent<Props extends object>(
       ? renderError(() => setAttempts(attempts + 1), failure, props)
       : renderPlaceholder(props, attempts > 1)
   }
-  return Object.assign(LoadingComponent, { load: loadCode })
+  return Object.assign(LazyLoadedComponent, { load: loadComponentCode })
 }

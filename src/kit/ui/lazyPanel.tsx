@@ -18,13 +18,13 @@ export const lazyPanel = <Props extends PanelExitProps>(
     load,
     // The first time, there is no placeholder: the panel soon appears and gets the focus.
     (props, isRetry) =>
-      (isRetry || props.onBack) && <PanelLoadingPlaceholder {...getExitProps(props)} />,
+      (isRetry || props.onBack) && <PanelLoadingPlaceholder {...getPanelExitProps(props)} />,
     (onRetry, failure, props) => (
-      <PanelLoadError failure={failure} onRetry={onRetry} {...getExitProps(props)} />
+      <PanelLoadError failure={failure} onRetry={onRetry} {...getPanelExitProps(props)} />
     ),
   )
 
-const getExitProps = ({ onClose, onBack, backLabel }: PanelExitProps) => ({
+const getPanelExitProps = ({ onClose, onBack, backLabel }: PanelExitProps) => ({
   onClose,
   onBack,
   backLabel,

@@ -1,3 +1,3 @@
 export { Programs, SitePosts } from './pieces.tsx'
-export { PostsCalendar } from './PostsCalendar.tsx'
-export { loadPublishedPosts, loadSites, getPostTitle, type BlogPost } from './records.ts'
+export { BlogPostsCalendar } from './BlogPostsCalendar.tsx'
+export { loadPublishedPosts, loadBlogSites, getPostTitle, type BlogPost } from './records.ts'

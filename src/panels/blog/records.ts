@@ -1,6 +1,6 @@
 import type { WordPressSite } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -13,14 +13,14 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { formatDay } from '../../lib/time.ts'
-import { getSafeLink } from '../../lib/urls.ts'
+import { formatMonthAndDay } from '../../lib/time.ts'
+import { getLinkIfSafe } from '../../lib/urls.ts'
 
 /**
  * Reads whether the user has a permission. Only false means no: if the service sends nothing, the
  * permission is granted.
  */
-const readPermission = (value: unknown) => value !== false
+const readPermissionOrTrue = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
   id: idAsIs,
@@ -31,8 +31,8 @@ export const readSite: Reader<WordPressSite | undefined> = record({
   published_count: number,
   content_format: text,
   default_status: text,
-  can_manage_connection: readPermission,
-  can_work: readPermission,
+  can_manage_connection: readPermissionOrTrue,
+  can_work: readPermissionOrTrue,
 })
 
 /** A blog post for one site. The service generates its text on the scheduled date. */
@@ -66,7 +66,7 @@ export const readPost = record({
    * the user has read.
    */
   content_hash: maybe(idAsIs),
-  wp_post_url: getSafeLink,
+  wp_post_url: getLinkIfSafe,
   published_at: text,
 })
 
@@ -90,7 +90,7 @@ export const POST_STATUSES: readonly PostStatus[] = [
  * Returns the label and color of a blog post's status. An unknown status is displayed as it was
  * sent, in a neutral color.
  */
-export const getPostStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
+export const getBlogPostStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
   POST_STATUSES.find(({ value }) => value === status) ?? {
     value: status,
     label: status,
@@ -109,14 +109,17 @@ export const canPublishBlogPost = ({ can_publish, generated_content, status }: B
  * that can't be parsed is returned unchanged.
  */
 export const formatPostDate = (date: string) =>
-  formatDay(date, { ifNoZone: 'local' }) || date || '-'
+  formatMonthAndDay(date, { ifNoZone: 'local' }) || date || '-'
 
-const request = createClient({ errorSources: ['error'], fallback: 'The blog could not be read.' })
+const request = createHttpClient({
+  errorSources: ['error'],
+  fallback: 'The blog could not be read.',
+})
 
-export const loadSites = (signal?: AbortSignal) =>
+export const loadBlogSites = (signal?: AbortSignal) =>
   request('/api/blog-manager/sites/list', {
     signal,
-    read: record({ sites: list(readSite), can_manage_connection: readPermission }),
+    read: record({ sites: list(readSite), can_manage_connection: readPermissionOrTrue }),
     fallback: 'Failed to load WordPress sites',
   })
 
@@ -126,7 +129,11 @@ const readPosts = record({ posts: list(readPost) })
  * Loads the blog posts of one month, such as "2026-12". If `siteId` is omitted, loads the posts of
  * all sites.
  */
-export const loadMonthPosts = (month: string, siteId?: number | string, signal?: AbortSignal) =>
+export const loadBlogPostsOfMonth = (
+  month: string,
+  siteId?: number | string,
+  signal?: AbortSignal,
+) =>
   request('/admin/blog-manager/calendar', {
     query: { month, site_id: siteId },
     signal,

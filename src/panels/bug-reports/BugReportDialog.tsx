@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import {
   createNotesConflictCheck,
-  patchLatest,
+  patchLatestRecord,
   useRecord,
   useVersionedForm,
 } from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Badge,
-  EditDialog,
+  EditFormDialog,
   DetailList,
   ErrorNotices,
   SelectField,
@@ -17,11 +17,11 @@ import {
 import { formatDateTime } from '../../lib/time.ts'
 import { getUrlIfOnService } from '../../lib/urls.ts'
 import {
-  loadBug,
-  saveBug,
-  getSeverityTone,
+  loadBugReport,
+  saveBugReport,
+  getBugSeverityTone,
   STATUSES,
-  getStatusTone,
+  getBugStatusTone,
   type BugReport,
 } from './bugReports.ts'
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
@@ -36,7 +36,7 @@ interface BugReportDialogProps {
   onSaved: (status: string) => void
 }
 
-const createBugDraft = ({ status, admin_notes }: BugReport) => ({
+const getBugReportFormValues = ({ status, admin_notes }: BugReport) => ({
   statusValue: status,
   notes: admin_notes,
 })
@@ -44,24 +44,24 @@ const createBugDraft = ({ status, admin_notes }: BugReport) => ({
 export function BugReportDialog(props: BugReportDialogProps) {
   const { canInspect, onInspect, onReviewed, onClose, onSaved } = props
   const { id } = props.bug
-  const load = useRecord(['bug report', id], () => loadBug(id))
+  const load = useRecord(['bug report', id], () => loadBugReport(id))
   const bug = load.data ?? props.bug
   const [checkNotesConflict] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     bug,
-    createBugDraft,
+    getBugReportFormValues,
     async ({ statusValue, notes: typed }, originalBug, changed) => {
-      const saved = await patchLatest(
+      const saved = await patchLatestRecord(
         async () => {
-          const latest = await loadBug(id)
+          const latest = await loadBugReport(id)
           if (changed.notes !== undefined)
             checkNotesConflict(latest.admin_notes, typed, originalBug.admin_notes)
-          return createBugDraft(latest)
+          return getBugReportFormValues(latest)
         },
         changed,
         async (draft) => {
           const changes = { status: draft.statusValue, admin_notes: draft.notes }
-          await saveBug(id, changes)
+          await saveBugReport(id, changes)
           return { ...originalBug, ...changes }
         },
       )
@@ -74,7 +74,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const { notes } = form.values
   const screenshot = getUrlIfOnService(bug.screenshot_url)
   return (
-    <EditDialog
+    <EditFormDialog
       title={`Bug Report #${id}`}
       form={form}
       saveLabel="Update Bug Report"
@@ -83,8 +83,8 @@ export function BugReportDialog(props: BugReportDialogProps) {
     >
       <ErrorNotices load={load} />
       <p className="qv-bug-badges">
-        <Badge tone={getSeverityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
-        <Badge tone={getStatusTone(bug.status)}>
+        <Badge tone={getBugSeverityTone(bug.severity)}>{bug.severity.toUpperCase()}</Badge>
+        <Badge tone={getBugStatusTone(bug.status)}>
           {bug.status.replaceAll('_', ' ').toUpperCase()}
         </Badge>
       </p>
@@ -124,6 +124,6 @@ export function BugReportDialog(props: BugReportDialogProps) {
         help={`${notes.length}/2000`}
         {...form.field('notes')}
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

@@ -5,37 +5,37 @@ import { bindFields, useAction, usePagedList } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
-  Hint,
+  HintText,
   List,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   PanelFrame,
   SecondarySections,
   ActionError,
   Row,
   Select,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   ToolHint,
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
-import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { formatDateTime, parseTimeFromService, formatTimeAgo } from '../../lib/time.ts'
 import { BugReportDialog } from './BugReportDialog.tsx'
 import {
-  loadBug,
-  loadBugs,
+  loadBugReport,
+  loadBugReportPage,
   SEVERITIES,
-  getSeverityTone,
+  getBugSeverityTone,
   STATUSES,
-  getStatusTone,
+  getBugStatusTone,
   type BugFilters,
   type BugReport,
 } from './bugReports.ts'
 import { HINT } from './intro.ts'
-import { getVerdictBadge } from './qa/reviews.ts'
-import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
+import { getReviewVerdictBadge } from './qa/reviews.ts'
+import { BugQaReviewReport, useQaReviewReport } from './qa/BugQaReviewReport.tsx'
 import './bug-reports.css'
 
 interface BugReportsPanelProps extends PanelProps {
@@ -59,10 +59,10 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const action = useAction()
   const bugs = usePagedList(
     ['bug reports', filters],
-    (page, signal) => loadBugs(filters, page, signal),
+    (page, signal) => loadBugReportPage(filters, page, signal),
     { keepOld: true, reloadOn: [] },
   )
-  const reviews = useReviewReport()
+  const reviews = useQaReviewReport()
   const reloadBugsAndReviews = () => {
     void bugs.reload()
     void reviews.load.reload()
@@ -94,10 +94,14 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       <ToolHint content={HINT} />
       {(stats || bugs.loading) && (
         <Stats className="qv-bug-totals" isLoading={!stats}>
-          <Stat label="Total" value={formatCount(stats?.total)} />
-          <Stat label="New" tone="info" value={formatCount(stats?.new)} />
-          <Stat label="In Progress" tone="accent" value={formatCount(stats?.in_progress)} />
-          <Stat
+          <StatisticCard label="Total" value={formatCount(stats?.total)} />
+          <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
+          <StatisticCard
+            label="In Progress"
+            tone="accent"
+            value={formatCount(stats?.in_progress)}
+          />
+          <StatisticCard
             label="Critical Open"
             tone={stats && stats.critical > 0 ? 'error' : undefined}
             value={formatCount(stats?.critical)}
@@ -105,9 +109,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
         </Stats>
       )}
       <SecondarySections>
-        <ReviewReport
+        <BugQaReviewReport
           reviews={reviews}
-          onOpenBug={(id) => void action.run('open', async () => setSelectedBug(await loadBug(id)))}
+          onOpenBug={(id) =>
+            void action.run('open', async () => setSelectedBug(await loadBugReport(id)))
+          }
         />
       </SecondarySections>
       <ActionError>{action.error}</ActionError>
@@ -123,7 +129,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           {...field('severity')}
         />
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={bugs}
         count={bugs.items.length}
         empty={{ icon: 'check', title: 'No bug reports found' }}
@@ -135,7 +141,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           ))}
         </List>
         {pagination && (
-          <Pager
+          <Pagination
             label="Bug reports"
             page={pagination.page}
             pages={pagination.total_pages}
@@ -145,7 +151,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             onChange={bugs.goTo}
           />
         )}
-      </ListStates>
+      </ListStatusMessages>
       {selectedBug && (
         <BugReportDialog
           key={selectedBug.id}
@@ -166,30 +172,30 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
 
 function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
   const { id, severity, status, qa_review: review, category, created_at } = bug
-  const created = parseServiceTime(created_at, { ifNoZone: 'local' })
+  const created = parseTimeFromService(created_at, { ifNoZone: 'local' })
   const facts = [
     `By: ${bug.reporter_name}`,
     created ? formatTimeAgo(created) : created_at,
     bug.current_model && `Model: ${bug.current_model}`,
     bug.thread_id && `Thread: #${bug.thread_id}`,
   ]
-  const badge = review && getVerdictBadge(review)
+  const badge = review && getReviewVerdictBadge(review)
   return (
     <Row
       className="qv-bug"
       title={
         <>
-          <Hint as="span">#{id}</Hint> {bug.title}
+          <HintText as="span">#{id}</HintText> {bug.title}
         </>
       }
       note={
         <>
           <span className="qv-bug-text">{bug.description}</span>
           <span className="qv-bug-badges">
-            <Badge pill tone={getSeverityTone(severity)}>
+            <Badge pill tone={getBugSeverityTone(severity)}>
               {severity.toUpperCase()}
             </Badge>
-            <Badge pill tone={getStatusTone(status)}>
+            <Badge pill tone={getBugStatusTone(status)}>
               {status.replaceAll('_', ' ').toUpperCase()}
             </Badge>
             {badge && (
@@ -197,9 +203,9 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
                 {badge.label}
               </Badge>
             )}
-            {category && <Hint as="span">{titleCaseKey(category)}</Hint>}
+            {category && <HintText as="span">{titleCaseKey(category)}</HintText>}
           </span>
-          <Hint as="span">{facts.filter(Boolean).join(' · ')}</Hint>
+          <HintText as="span">{facts.filter(Boolean).join(' · ')}</HintText>
         </>
       }
       onOpen={onOpen}

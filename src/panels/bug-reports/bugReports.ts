@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readReview } from './qa/reviews.ts'
@@ -54,9 +54,12 @@ export interface BugFilters {
   severity: string
 }
 
-const request = createClient({ errorSources: ['error'], fallback: 'Failed to load bug reports' })
+const request = createHttpClient({
+  errorSources: ['error'],
+  fallback: 'Failed to load bug reports',
+})
 
-export async function loadBugs(filters: BugFilters, page: number, signal?: AbortSignal) {
+export async function loadBugReportPage(filters: BugFilters, page: number, signal?: AbortSignal) {
   const answer = await request('/api/admin/bug-reports/data', {
     query: { ...filters, page },
     signal,
@@ -66,22 +69,22 @@ export async function loadBugs(filters: BugFilters, page: number, signal?: Abort
   return { ...answer, items, hasMore: pagination.page < pagination.total_pages }
 }
 
-export async function loadBug(bugId: number): Promise<BugReport> {
+export async function loadBugReport(bugId: number): Promise<BugReport> {
   const { reports } = await request('/api/admin/bug-reports/data', {
     query: { status: 'all', severity: 'all', page: 1, bug_id: bugId },
     read: readBugs,
-    ...getErrorMessageOptions('Unable to open bug report.'),
+    ...getSameErrorMessageOptions('Unable to open bug report.'),
   })
   if (!reports[0]) throw new Error('Bug report not found in the active account.')
   return reports[0]
 }
 
-export const saveBug = (bugId: number, changes: { status: string; admin_notes: string }) =>
+export const saveBugReport = (bugId: number, changes: { status: string; admin_notes: string }) =>
   request(path`/api/admin/bug-reports/${bugId}/update`, {
     method: 'POST',
     json: changes,
     isSuccess: (body) => body['success'] === true,
-    ...getErrorMessageOptions('Save failed'),
+    ...getSameErrorMessageOptions('Save failed'),
   })
 
 const SEVERITY_TONES: Record<string, Tone> = {
@@ -90,11 +93,11 @@ const SEVERITY_TONES: Record<string, Tone> = {
   medium: 'medium',
   low: 'low',
 }
-export const getSeverityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
+export const getBugSeverityTone = (severity: string): Tone => SEVERITY_TONES[severity] ?? 'neutral'
 
 const STATUS_TONES: Record<string, Tone> = {
   new: 'info',
   in_progress: 'accent',
   resolved: 'success',
 }
-export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'neutral'
+export const getBugStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'neutral'

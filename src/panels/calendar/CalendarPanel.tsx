@@ -2,8 +2,8 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import { PanelFrame, ToolHint } from '../../kit/ui/index.ts'
 import { CalendarScreens } from './CalendarScreens.tsx'
 import { HINT } from './intro.ts'
-import { BACK_LABEL } from './screens/ScreenHead.tsx'
-import { useCalendar } from './useCalendar.ts'
+import { BACK_LABEL } from './screens/CalendarScreenHeader.tsx'
+import { useCalendarState } from './useCalendarState.ts'
 
 interface CalendarPanelProps extends PanelProps {
   onOpenReminders: () => void
@@ -11,7 +11,7 @@ interface CalendarPanelProps extends PanelProps {
 
 /** Shows the events of the user's own and connected calendars. */
 export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPanelProps) {
-  const calendar = useCalendar({ projectId: null })
+  const calendar = useCalendarState({ projectId: null })
   const isCalendar = calendar.screen.name === 'calendar'
   return (
     <PanelFrame

@@ -1,11 +1,11 @@
 import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { ErrorNotices } from '../../kit/ui/index.ts'
-import { EventDetail } from './screens/EventDetail.tsx'
-import { EventEditor } from './screens/EventEditor.tsx'
+import { CalendarEventDetails } from './screens/CalendarEventDetails.tsx'
+import { CalendarEventEditor } from './screens/CalendarEventEditor.tsx'
 import { NewCalendarForm } from './screens/NewCalendarForm.tsx'
-import { SettingsForm } from './screens/SettingsForm.tsx'
-import { SourceList } from './screens/SourceList.tsx'
-import type { CalendarState } from './useCalendar.ts'
+import { CalendarSettingsForm } from './screens/CalendarSettingsForm.tsx'
+import { CalendarSourceList } from './screens/CalendarSourceList.tsx'
+import type { CalendarState } from './useCalendarState.ts'
 import { CalendarScreen } from './views/CalendarScreen.tsx'
 import './calendar.css'
 
@@ -30,18 +30,22 @@ export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
         </div>
         <UnsavedInputContext value={calendar.unsavedInput}>
           {screen.name === 'detail' && (
-            <EventDetail
+            <CalendarEventDetails
               calendar={calendar}
               event={calendar.getLoadedEvent(screen.event)}
               onOpenReminders={onOpenReminders}
             />
           )}
           {screen.name === 'edit' && (
-            <EventEditor calendar={calendar} editedEvent={screen.event} draft={screen.draft} />
+            <CalendarEventEditor
+              calendar={calendar}
+              editedEvent={screen.event}
+              draft={screen.draft}
+            />
           )}
-          {screen.name === 'sources' && <SourceList calendar={calendar} />}
+          {screen.name === 'sources' && <CalendarSourceList calendar={calendar} />}
           {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
-          {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
+          {screen.name === 'settings' && <CalendarSettingsForm calendar={calendar} />}
         </UnsavedInputContext>
       </div>
     </>

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { addCalendar } from './calendar.ts'
+import { addCalendarOnce } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
-import { groupEventsByDay, filterEvents, readEvents } from './events.ts'
+import { groupEventsByDay, filterCalendarEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
 import { layoutTimedEvents } from './layoutTimedEvents.ts'
 
@@ -100,9 +100,9 @@ test('the calendar search also finds locations, and the project filter includes 
     scope: 'project',
   })
   const events = read([event], TOKYO)
-  expect(filterEvents(events, ' harbor ', 'project')).toHaveLength(1)
-  expect(filterEvents(events, 'harbor', 'goal')).toHaveLength(0)
-  expect(filterEvents(events, 'quay', 'all')).toHaveLength(0)
+  expect(filterCalendarEvents(events, ' harbor ', 'project')).toHaveLength(1)
+  expect(filterCalendarEvents(events, 'harbor', 'goal')).toHaveLength(0)
+  expect(filterCalendarEvents(events, 'quay', 'all')).toHaveLength(0)
 })
 
 // Each expected event is [start, end, column, columns].
@@ -167,6 +167,6 @@ test('Quorvin calendars keep their own color if it is valid; all others get a co
 test('creating a calendar accepts any kind of id from other providers', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ success: true, id: 'AQMkADAw=' }))
   onTestFinished(() => void vi.unstubAllGlobals())
-  await addCalendar({ name: 'Roofs', provider: 'outlook' })
-  await expect(addCalendar({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
+  await addCalendarOnce({ name: 'Roofs', provider: 'outlook' })
+  await expect(addCalendarOnce({ name: 'Roofs', provider: 'qv' })).rejects.toThrow()
 })

@@ -1,8 +1,8 @@
-import { createClient, type Query } from '../../lib/http.ts'
+import { createHttpClient, type Query } from '../../lib/http.ts'
 import {
   anyId,
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -52,8 +52,8 @@ const readSettings = record({
   duration_minutes: withDefault(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
-  weekdays_json: asIs,
-  times_json: asIs,
+  weekdays_json: readUnchanged,
+  times_json: readUnchanged,
 })
 export type StoredSettings = Read<typeof readSettings>
 
@@ -175,7 +175,7 @@ export interface Calendar {
   complete: boolean
 }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/calendar-workspace',
   errorSources: ['message'],
   fallback: 'Calendar could not complete this request.',
@@ -191,15 +191,15 @@ export const calendarRequest = request
 export const loadCalendarWorkspace = (signal?: AbortSignal) =>
   request('', { signal, read: readWorkspace })
 
-export async function loadCalendar(
+export async function loadCalendarEvents(
   { from, to, projectId }: CalendarWindow,
-  isFresh: boolean,
+  shouldSkipCache: boolean,
   signal: AbortSignal,
 ): Promise<Calendar> {
   const query: Query = {
     from: `${from}T00:00:00`,
     to: `${to}T00:00:00`,
-    fresh: isFresh ? 1 : 0,
+    fresh: shouldSkipCache ? 1 : 0,
     project_id: projectId,
   }
   const [workspace, answer] = await Promise.all([
@@ -209,7 +209,7 @@ export async function loadCalendar(
       signal,
       // Don't parse the events yet: their days depend on the time zone, which is in the other
       // response.
-      read: record({ events: list(toFields), coverage: list(readCoverage), complete: flag }),
+      read: record({ events: list(toObjectOrEmpty), coverage: list(readCoverage), complete: flag }),
     }),
   ])
   return {
@@ -224,7 +224,7 @@ export async function loadCalendar(
  * Creates an event, or changes an existing one. The draft's `request_key` prevents a repeated
  * request from creating a second event.
  */
-export const saveEvent = (draft: CalendarEventDraft & DraftIdentity) =>
+export const saveCalendarEvent = (draft: CalendarEventDraft & DraftIdentity) =>
   draft.id === undefined
     ? request('/events', { method: 'POST', json: draft })
     : request(path`/events/${draft.id}`, { method: 'PUT', json: draft })
@@ -233,16 +233,16 @@ export const saveEvent = (draft: CalendarEventDraft & DraftIdentity) =>
  * Cancels an event. For a repeating event, cancels one occurrence, or the whole series if
  * `occurrence` is omitted.
  */
-export const cancelEvent = (
+export const cancelCalendarEvent = (
   { id, revision }: Pick<CalendarEvent, 'id' | 'revision'>,
-  occurrence?: string,
+  occurrenceId?: string,
 ) =>
   request(path`/events/${id}`, {
     method: 'DELETE',
-    json: { revision, ...(occurrence !== undefined && { occurrence }) },
+    json: { revision, ...(occurrenceId !== undefined && { occurrence: occurrenceId }) },
   })
 
-export const checkConflicts = (draft: CalendarEventDraft & DraftIdentity) =>
+export const checkCalendarConflicts = (draft: CalendarEventDraft & DraftIdentity) =>
   request('/conflicts', { method: 'POST', json: draft, read: readReport })
 
 const readSources = record({
@@ -250,10 +250,10 @@ const readSources = record({
   errors: list(record({ name: text, message: text })),
 })
 
-export const loadSources = (isFresh: boolean, signal?: AbortSignal) =>
-  request('/sources', { query: isFresh ? { fresh: 1 } : {}, signal, read: readSources })
+export const loadCalendarSources = (shouldSkipCache: boolean, signal?: AbortSignal) =>
+  request('/sources', { query: shouldSkipCache ? { fresh: 1 } : {}, signal, read: readSources })
 
-export const saveSources = (sources: CalendarSource[]) =>
+export const saveCalendarSources = (sources: CalendarSource[]) =>
   request('/sources', {
     method: 'PUT',
     json: {
@@ -267,9 +267,11 @@ export const saveSources = (sources: CalendarSource[]) =>
 
 /**
  * Creates a calendar with the caller's `request_key`, which prevents a repeated request from
- * creating a second one. `addCalendar` generates this key itself.
+ * creating a second one. `addCalendarOnce` generates this key itself.
  */
-export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: string }) =>
+export const createCalendarWithRequestKey = (
+  calendar: Partial<NewCalendar> & { request_key: string },
+) =>
   request('/calendars', {
     read: record({ id }),
     method: 'POST',
@@ -279,19 +281,19 @@ export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: s
 
 const once = createIdempotentClient(request, 'request_key')
 
-export const addCalendar = (json: Partial<NewCalendar>) =>
+export const addCalendarOnce = (json: Partial<NewCalendar>) =>
   once.add('/calendars', {
     json,
     errorSources: ['message', 'error'],
     // Only read the id of Quorvin's own calendars, because the ids of other providers aren't
     // numbers.
-    read: json.provider === 'qv' ? record({ id }) : toFields,
+    read: json.provider === 'qv' ? record({ id }) : toObjectOrEmpty,
   })
 
-export const saveSettings = (settings: object) =>
+export const saveCalendarSettings = (settings: object) =>
   request('/settings', { method: 'PUT', json: settings })
 
-export async function loadBookings(signal: AbortSignal) {
+export async function loadMeetingBookings(signal: AbortSignal) {
   const { bookings } = await request('/bookings', {
     signal,
     read: record({ bookings: list(readBooking) }),
@@ -309,7 +311,7 @@ export const retryOrCancelBooking = (
     treats404AsSuccess: action === 'cancel',
   })
 
-export const getLinkableName = ({ name, title }: Linkable) => name || title
+export const getLinkedRecordName = ({ name, title }: Linkable) => name || title
 
 /**
  * Returns the calendars in which the user can save new events. For a project, only its own

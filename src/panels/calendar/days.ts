@@ -1,25 +1,29 @@
 import { getMonthGridDays } from '../../lib/period.ts'
-import { addDaysToIsoDate, formatIsoDate, getNoonUtc } from '../../lib/timeZones.ts'
+import { addDaysToIsoDate, formatIsoDate, getNoonInUtc } from '../../lib/timeZones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
 /** Returns the first day of the week that contains the date. Weeks begin on Sunday. */
-const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonUtc(date).getUTCDay())
+const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonInUtc(date).getUTCDay())
 
-/** Returns the days that a calendar view displays for the date `anchor`. */
-export function calendarViewDays(anchor: string, view: CalendarView): string[] {
-  if (view === 'agenda') return getDaysFrom(anchor, 14)
-  if (view === 'week') return getDaysFrom(weekStartIsoDate(anchor), 7)
-  return getMonthGridDays(anchor)
+/** Returns the days that a calendar view displays for the date `selectedDate`. */
+export function calendarViewDays(selectedDate: string, view: CalendarView): string[] {
+  if (view === 'agenda') return getDaysFrom(selectedDate, 14)
+  if (view === 'week') return getDaysFrom(weekStartIsoDate(selectedDate), 7)
+  return getMonthGridDays(selectedDate)
 }
 
 /**
  * Moves a date by `steps` months, weeks or, in the agenda, periods of 14 days. Negative numbers go
  * back.
  */
-export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
-  if (view === 'month') return getMonthStart(anchor, steps)
-  return addDaysToIsoDate(anchor, (view === 'week' ? 7 : 14) * steps)
+export function shiftCalendarRange(
+  selectedDate: string,
+  view: CalendarView,
+  steps: number,
+): string {
+  if (view === 'month') return getMonthStart(selectedDate, steps)
+  return addDaysToIsoDate(selectedDate, (view === 'week' ? 7 : 14) * steps)
 }
 
 const getDaysFrom = (first: string, count: number) =>
@@ -30,7 +34,7 @@ const getDaysFrom = (first: string, count: number) =>
  * go back.
  */
 function getMonthStart(date: string, monthOffset: number): string {
-  const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
+  const noon = getNoonInUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + monthOffset)
   return formatIsoDate(noon)
 }

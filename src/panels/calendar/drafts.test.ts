@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { readWorkspace } from './calendar.ts'
 import {
   createDraftFromEvent,
-  getLastDay,
+  getLastEventDay,
   createEventDraft,
-  getReminderTime,
+  getDefaultReminderTime,
   createSettingsDraft,
-  convertToAllDay,
-  convertToTimed,
-  moveEventStart,
+  getAllDayEventTimes,
+  restoreEventTimes,
+  getTimesForNewStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
 
@@ -48,8 +48,8 @@ test.each([
   ['an event until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
 ])('turning “All day” on and off for %s restores its times', (_, start, end, midnight) => {
   const days = { start: '2026-01-31T00:00', end: midnight }
-  expect(convertToAllDay({ start, end })).toEqual({ all_day: true, ...days })
-  expect(convertToTimed(days, { start, end })).toEqual({ all_day: false, start, end })
+  expect(getAllDayEventTimes({ start, end })).toEqual({ all_day: true, ...days })
+  expect(restoreEventTimes(days, { start, end })).toEqual({ all_day: false, start, end })
 })
 
 test.each([
@@ -61,7 +61,7 @@ test.each([
   ['an event that never had times', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
 ])('turning off “All day” for %s ends the event after its start', (_, before, [start, end]) => {
   const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
-  expect(convertToTimed(day, before)).toEqual({ all_day: false, start, end })
+  expect(restoreEventTimes(day, before)).toEqual({ all_day: false, start, end })
 })
 
 test.each([
@@ -71,7 +71,7 @@ test.each([
 ] as const)(
   'the last day of an event that ends at %s (recurrence: %s) is %s',
   (end, frequency, day) => {
-    expect(getLastDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
+    expect(getLastEventDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
   },
 )
 
@@ -107,7 +107,7 @@ test.each([
   ],
 ])('the form for editing a calendar event shows it %s', (_, event, start, reminder) => {
   expect(createDraftFromEvent(read(event), '2026-01-05').start).toBe(start)
-  expect(getReminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
+  expect(getDefaultReminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
 })
 
 test('saved booking days and times that can’t be parsed are left out of the calendar’s settings form', () => {
@@ -124,14 +124,14 @@ test('saved booking days and times that can’t be parsed are left out of the ca
 test('changing the start of a calendar event also moves its end', () => {
   const recurrence = { frequency: 'weekly', until: '2027-01-25' }
   const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
-  expect(moveEventStart(night, '2027-01-01T20:30')).toEqual({
+  expect(getTimesForNewStart(night, '2027-01-01T20:30')).toEqual({
     start: '2027-01-01T20:30',
     end: '2027-01-02T01:30',
   })
-  expect(moveEventStart(night, '')).toEqual({ start: '' })
+  expect(getTimesForNewStart(night, '')).toEqual({ start: '' })
   const cleared = { ...night, start: '' }
-  expect(moveEventStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
-  expect(moveEventStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
+  expect(getTimesForNewStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
+  expect(getTimesForNewStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
 })
 
 test.each([
@@ -141,5 +141,5 @@ test.each([
 ])('the last day of a series after its start was changed: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
-  expect({ ...draft, ...moveEventStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
+  expect({ ...draft, ...getTimesForNewStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
 })

@@ -45,7 +45,10 @@ export function createEventDraft(
  * Returns the values for editing an existing event. Repeating events are edited as a whole series,
  * starting with the first occurrence.
  */
-export function createDraftFromEvent(event: CalendarEvent, anchor: string): CalendarEventDraft {
+export function createDraftFromEvent(
+  event: CalendarEvent,
+  selectedDate: string,
+): CalendarEventDraft {
   const { timezone } = event
   return {
     calendar_id: Number(event.calendar_id),
@@ -57,7 +60,7 @@ export function createDraftFromEvent(event: CalendarEvent, anchor: string): Cale
     busy: event.busy,
     description: event.description,
     location: event.location,
-    recurrence: event.recurrence ?? { frequency: 'none', until: getDefaultSeriesEnd(anchor) },
+    recurrence: event.recurrence ?? { frequency: 'none', until: getDefaultSeriesEnd(selectedDate) },
     link_kind: event.link_kind,
     link_id: event.link_id,
     allow_conflicts: false,
@@ -81,7 +84,7 @@ export function createEventStartUpdater() {
   return ({ start, end, recurrence }: Span, next: string): Span => {
     const shown = { start, end, recurrence }
     if (!original || !sameJsonContent(lastResult, shown)) original = shown
-    lastResult = { ...original, ...moveEventStart(original, next) }
+    lastResult = { ...original, ...getTimesForNewStart(original, next) }
     return lastResult
   }
 }
@@ -90,16 +93,16 @@ export function createEventStartUpdater() {
  * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
  * series, unless the user has chosen one that is still valid.
  */
-export function moveEventStart(draft: Span, newStart: string): Partial<Span> {
+export function getTimesForNewStart(draft: Span, newStart: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
   const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= newStart.slice(0, 10))
   return {
-    ...moveTimes(draft, newStart),
+    ...moveStartAndEnd(draft, newStart),
     ...(!isSeriesEndValid && { recurrence: { frequency, until: getDefaultSeriesEnd(newStart) } }),
   }
 }
 
-function moveTimes({ start, end }: Times, newStart: string): Partial<Times> {
+function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
   if (!start && newStart < end) return { start: newStart }
   const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
   // If the event's start was cleared, its original length is unknown, so use half an hour.
@@ -115,21 +118,22 @@ type Times = Pick<CalendarEventDraft, 'start' | 'end'>
  * Changes the times of an event after "All day" was turned on. All-day events end at midnight after
  * their last day.
  */
-export function convertToAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
+export function getAllDayEventTimes({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
   if (!day) return { all_day: true }
-  const last = end > start ? getLastDayFromEnd(end) : day
+  const last = end > start ? getLastDayFromEndTime(end) : day
   return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
 
 /** Sets the time of a `datetime-local` value to midnight. An empty value stays empty. */
-export const setToMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
+export const replaceTimeWithMidnight = (dateTime: string) =>
+  dateTime && dateTime.slice(0, 10) + MIDNIGHT
 
 /**
  * Changes the times of an event after "All day" was turned off: combines the current days with the
  * times from before it was turned on.
  */
-export function convertToTimed(
+export function restoreEventTimes(
   { start, end }: Times,
   previousTimes = DEFAULT_TIMES,
 ): Partial<CalendarEventDraft> {
@@ -137,7 +141,7 @@ export function convertToTimed(
   if (!hasPreviousTimes) return { all_day: false }
   const from = start.slice(0, 10) + getTimePart(previousTimes.start)
   const hour = getTimePart(previousTimes.end)
-  const until = hour === MIDNIGHT ? end : getLastDayFromEnd(end) + hour
+  const until = hour === MIDNIGHT ? end : getLastDayFromEndTime(end) + hour
   // The previous times can be those of an event past midnight. If the event now has only one day,
   // its end would be before its start.
   const isEndAfterStart = until > from
@@ -154,15 +158,15 @@ const MIDNIGHT = 'T00:00'
  * Returns the last day of an event. For a repeating event, this is the day on which the series
  * ends.
  */
-export function getLastDay({
+export function getLastEventDay({
   end,
   recurrence,
 }: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string {
   if (recurrence.frequency !== 'none') return recurrence.until
-  return getLastDayFromEnd(end)
+  return getLastDayFromEndTime(end)
 }
 
-function getLastDayFromEnd(end: string): string {
+function getLastDayFromEndTime(end: string): string {
   const day = end.slice(0, 10)
   return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
 }
@@ -171,7 +175,7 @@ function getLastDayFromEnd(end: string): string {
  * Returns the default time of a reminder: 15 minutes before the event starts, in the calendar's
  * time zone.
  */
-export function getReminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
+export function getDefaultReminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
   if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`
   return toZonedDateTimeLocal(new Date(Date.parse(start) - 15 * 60_000), zone)
 }

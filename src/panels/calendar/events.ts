@@ -1,6 +1,6 @@
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -10,12 +10,12 @@ import {
   record,
   text,
   textId,
-  toText,
+  toTextOrEmpty,
   withDefault,
   type Read,
 } from '../../lib/read.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
-import { parseServiceTime } from '../../lib/time.ts'
+import { parseTimeFromService } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone, zonedDateKey } from '../../lib/timeZones.ts'
 import type { LinkKind } from './calendar.ts'
 
@@ -49,11 +49,11 @@ const readStoredEvent = record({
 /**
  * Creates a reader for an event. The reader returns undefined if the event's times can't be parsed.
  */
-const readEvent = (zone: string) => (value: unknown) => {
+const createCalendarEventReader = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
-  const sent = toFields(value)
-  const getTime = (name: string) => readEventTime(sent[name], event?.isAllDay ?? false)
-  const [start, end] = [getTime('start'), getTime('end')]
+  const sent = toObjectOrEmpty(value)
+  const getEventTime = (name: string) => readEventTime(sent[name], event?.isAllDay ?? false)
+  const [start, end] = [getEventTime('start'), getEventTime('end')]
   if (!event || !start || !end) return undefined
   return {
     ...event,
@@ -68,15 +68,15 @@ const readEvent = (zone: string) => (value: unknown) => {
      * Start and end of the first occurrence, if the event is a part of a series. In the same format
      * as `start`.
      */
-    series_start: getTime('series_start'),
-    series_end: getTime('series_end'),
+    series_start: getEventTime('series_start'),
+    series_end: getEventTime('series_end'),
     timezone: getValidTimeZone(event.timezone, zone),
     link_id: event.link_kind && event.link_id,
     /**
      * The first and last day on which the calendar displays the event. Computed once, because
      * formatting dates is slow.
      */
-    ...getFirstAndLastDay({ start, end, isAllDay: event.isAllDay }, zone),
+    ...getFirstAndLastEventDay({ start, end, isAllDay: event.isAllDay }, zone),
     /**
      * Start of the event as a timestamp in milliseconds, for sorting. All-day events start at
      * midnight.
@@ -84,13 +84,13 @@ const readEvent = (zone: string) => (value: unknown) => {
     startMs: Date.parse(start),
   }
 }
-export type CalendarEvent = Read<ReturnType<typeof readEvent>>
+export type CalendarEvent = Read<ReturnType<typeof createCalendarEventReader>>
 
 /** Creates a reader for a list of events, and sorts them for all calendar views. */
 export const readEvents =
   (zone: string) =>
   (sent: unknown): CalendarEvent[] =>
-    list(readEvent(zone))(sent).toSorted(compareEvents)
+    list(createCalendarEventReader(zone))(sent).toSorted(compareEventsForSorting)
 
 interface Times {
   start: string
@@ -102,7 +102,7 @@ interface Times {
  * Returns the first and last day of an event in the given time zone. The last day is never before
  * the first.
  */
-function getFirstAndLastDay(
+function getFirstAndLastEventDay(
   { start, end, isAllDay }: Times,
   zone: string,
 ): { firstDay: string; lastDay: string } {
@@ -114,7 +114,7 @@ function getFirstAndLastDay(
 }
 
 /** Sorts events: all-day events come first, and the others are sorted by start time. */
-const compareEvents = (a: CalendarEvent, b: CalendarEvent): number =>
+const compareEventsForSorting = (a: CalendarEvent, b: CalendarEvent): number =>
   Number(b.isAllDay) - Number(a.isAllDay) ||
   a.startMs - b.startMs ||
   a.summary.localeCompare(b.summary) ||
@@ -135,7 +135,7 @@ export const groupEventsByDay = (events: readonly CalendarEvent[], days: readonl
 export type EventFilter = 'all' | LinkKind
 
 /** Returns the events that match the search and the selected filter. */
-export function filterEvents(
+export function filterCalendarEvents(
   events: readonly CalendarEvent[],
   search: string,
   filter: EventFilter,
@@ -152,8 +152,8 @@ export function filterEvents(
  * Reads the start or end of an event. Returns an ISO timestamp or, for an all-day event, only the
  * date. Times without a time zone are in UTC. Returns null for an invalid time.
  */
-function readEventTime(sent: unknown, isAllDay: boolean): string | null {
-  if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null
-  const date = toText(sent).slice(0, 10)
+function readEventTime(rawTime: unknown, isAllDay: boolean): string | null {
+  if (!isAllDay) return parseTimeFromService(rawTime)?.toISOString() ?? null
+  const date = toTextOrEmpty(rawTime).slice(0, 10)
   return isIsoDate(date) ? date : null
 }

@@ -1,31 +1,32 @@
 import type { CSSProperties } from 'react'
-import { formatDate } from '../../lib/time.ts'
-import { getNoonUtc, zonedDateParts } from '../../lib/timeZones.ts'
+import { formatDateWithOptions } from '../../lib/time.ts'
+import { getNoonInUtc, zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
-const formatDayWith = (date: string, options: Intl.DateTimeFormatOptions) =>
-  formatDate(getNoonUtc(date), { ...options, timeZone: 'UTC' })
+const formatDayWithOptions = (date: string, options: Intl.DateTimeFormatOptions) =>
+  formatDateWithOptions(getNoonInUtc(date), { ...options, timeZone: 'UTC' })
 
 /** Formats a date with its weekday, such as "Monday, January 5". */
-export const formatLongDay = (date: string) =>
-  formatDayWith(date, { weekday: 'long', month: 'long', day: 'numeric' })
+export const formatWeekdayAndDate = (date: string) =>
+  formatDayWithOptions(date, { weekday: 'long', month: 'long', day: 'numeric' })
 
 /** Formats a date with its weekday in a short form, such as "Mon, Jan 5". */
-export const formatShortDay = (date: string) =>
-  formatDayWith(date, { weekday: 'short', month: 'short', day: 'numeric' })
+export const formatShortWeekdayAndDate = (date: string) =>
+  formatDayWithOptions(date, { weekday: 'short', month: 'short', day: 'numeric' })
 
 export const formatWeekday = (date: string, weekday: 'short' | 'long' = 'short') =>
-  formatDayWith(date, { weekday })
+  formatDayWithOptions(date, { weekday })
 
 /** Formats the month of a date, such as "January 2026". */
-export const formatMonth = (date: string) => formatDayWith(date, { month: 'long', year: 'numeric' })
+export const formatMonthAndYear = (date: string) =>
+  formatDayWithOptions(date, { month: 'long', year: 'numeric' })
 
 /** Formats an hour from 0 to 23, such as "9 AM". */
 export const formatHour = (hour: number) =>
-  formatDate(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
+  formatDateWithOptions(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
 
-const formatTime = (instant: string, timeZone: string) =>
-  formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
+const formatTimeInZone = (instant: string, timeZone: string) =>
+  formatDateWithOptions(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
 /**
  * Returns the start time that a small event box in the calendar shows: "9 AM" or "9:30 AM". Empty
@@ -34,43 +35,45 @@ const formatTime = (instant: string, timeZone: string) =>
  */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
-  if (date > event.firstDay) return formatTimeRange(event, zone, date)
+  if (date > event.firstDay) return formatEventTimeOnDay(event, zone, date)
   const start = new Date(event.start)
   const isFullHour = zonedDateParts(start, zone).minute === '00'
   return isFullHour
-    ? formatDate(start, { hour: 'numeric', timeZone: zone })
-    : formatTime(event.start, zone)
+    ? formatDateWithOptions(start, { hour: 'numeric', timeZone: zone })
+    : formatTimeInZone(event.start, zone)
 }
 
 /**
  * Returns the times of an event, such as "9:00 AM – 10:30 AM" or "All day". For an event over
  * several days, only describes the given day, for example "until 2:00 AM".
  */
-export function formatTimeRange(event: CalendarEvent, zone: string, date: string): string {
+export function formatEventTimeOnDay(event: CalendarEvent, zone: string, date: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (isAllDay) return 'All day'
-  if (firstDay === lastDay) return `${formatTime(start, zone)} – ${formatTime(end, zone)}`
-  if (date <= firstDay) return `from ${formatTime(start, zone)}`
-  return date >= lastDay ? `until ${formatTime(end, zone)}` : 'All day'
+  if (firstDay === lastDay)
+    return `${formatTimeInZone(start, zone)} – ${formatTimeInZone(end, zone)}`
+  if (date <= firstDay) return `from ${formatTimeInZone(start, zone)}`
+  return date >= lastDay ? `until ${formatTimeInZone(end, zone)}` : 'All day'
 }
 
 /**
  * Returns the date and times of an event, such as "Mon, Jan 5 · 9:00 AM – 10:30 AM". Includes both
  * dates if the event ends on another day.
  */
-export function formatDateAndTime(event: CalendarEvent, zone: string): string {
+export function formatEventDateAndTime(event: CalendarEvent, zone: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (firstDay === lastDay)
-    return `${formatShortDay(firstDay)} · ${formatTimeRange(event, zone, firstDay)}`
-  if (isAllDay) return `${formatShortDay(firstDay)} – ${formatShortDay(lastDay)} · All day`
-  return `${formatShortDay(firstDay)}, ${formatTime(start, zone)} – ${formatShortDay(lastDay)}, ${formatTime(end, zone)}`
+    return `${formatShortWeekdayAndDate(firstDay)} · ${formatEventTimeOnDay(event, zone, firstDay)}`
+  if (isAllDay)
+    return `${formatShortWeekdayAndDate(firstDay)} – ${formatShortWeekdayAndDate(lastDay)} · All day`
+  return `${formatShortWeekdayAndDate(firstDay)}, ${formatTimeInZone(start, zone)} – ${formatShortWeekdayAndDate(lastDay)}, ${formatTimeInZone(end, zone)}`
 }
 
 /**
  * Returns the tooltip and accessible name of an event whose box is too small to show everything.
  */
 export const getEventLabel = (event: CalendarEvent, zone: string, date: string) =>
-  `${event.summary}, ${formatTimeRange(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
+  `${event.summary}, ${formatEventTimeOnDay(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
 /**
  * Returns the color of a calendar. Quorvin calendars have their own color. For others, it is
@@ -92,5 +95,5 @@ export function calendarSourceColor({
  * Returns a style that sets a calendar's color as the CSS variable `--event-color`. Only use the
  * variable for dots, borders and tints, because as a text color it isn't readable in every theme.
  */
-export const getColorStyle = (source: Parameters<typeof calendarSourceColor>[0]) =>
+export const getCalendarColorStyle = (source: Parameters<typeof calendarSourceColor>[0]) =>
   ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

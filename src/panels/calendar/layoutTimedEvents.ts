@@ -29,7 +29,7 @@ export function layoutTimedEvents(
 ): PlacedEvent[] {
   const placed = events
     .filter(({ isAllDay }) => !isAllDay)
-    .map((event) => ({ event, ...getStartAndEndMinutes(event, day, zone), column: 0, columns: 1 }))
+    .map((event) => ({ event, ...getEventMinutesOnDay(event, day, zone), column: 0, columns: 1 }))
     .toSorted(
       (a, b) => a.start - b.start || b.end - a.end || a.event.key.localeCompare(b.event.key),
     )
@@ -37,23 +37,23 @@ export function layoutTimedEvents(
   let cluster: PlacedEvent[] = []
   /** For each column, when its last event ends, in minutes after midnight. */
   let columnEnds: number[] = []
-  const finishCluster = () => {
+  const finishOverlappingEvents = () => {
     for (const entry of cluster) entry.columns = columnEnds.length
     cluster = []
     columnEnds = []
   }
   for (const entry of placed) {
-    if (entry.start >= Math.max(...columnEnds)) finishCluster()
+    if (entry.start >= Math.max(...columnEnds)) finishOverlappingEvents()
     const freeColumn = columnEnds.findIndex((end) => end <= entry.start)
     entry.column = freeColumn < 0 ? columnEnds.length : freeColumn
     columnEnds[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
     cluster.push(entry)
   }
-  finishCluster()
+  finishOverlappingEvents()
   return placed
 }
 
-function getStartAndEndMinutes({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
+function getEventMinutesOnDay({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
   const from = firstDay < day ? 0 : getDayAndMinute(new Date(start), zone).minute
   const until = getDayAndMinute(new Date(end), zone)
   const to = until.day > day ? MINUTES_PER_DAY : until.minute

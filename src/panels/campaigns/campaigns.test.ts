@@ -1,10 +1,18 @@
 import { describe, expect, test } from 'vitest'
 import { getAdConsoleLink } from './brief/adConsole.ts'
-import { getBudgetDetail, getPacingBadge, getPacingDescription, readPacing } from './brief/brief.ts'
-import { groupByCompany, readCampaign, filterCampaigns } from './campaigns.ts'
-import { readRow, getTotals } from './performance/performance.ts'
-import { createPhotoSelection, getRejectionReason, type PhotoRequests } from './photos.ts'
-import { createSavedAssetReader, createSavedPartsReader } from './save-answer/saveAnswer.ts'
+import {
+  getBudgetLabelAndValue,
+  getPacingBadge,
+  getPacingDescription,
+  readPacing,
+} from './brief/brief.ts'
+import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
+import { readRow, getPerformanceTotals } from './performance/performance.ts'
+import { createPhotoSelection, getPhotoRejectionReason, type PhotoRequests } from './photos.ts'
+import {
+  createSavedAssetReader,
+  createSavedPartsReader,
+} from './save-answer/saveAnswerToCampaign.ts'
 import { createImageResponseReader } from './writes.ts'
 
 const buildCampaign = (fields: object) => readCampaign({ id: 1, ...fields })!
@@ -28,7 +36,7 @@ test.each([
   ['not shown if there is none', { platforms: [] }, null],
 ])('budget in a campaign’s brief: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
-  expect(getBudgetDetail(buildCampaign({ ...fields, platforms: channels }))).toEqual(line)
+  expect(getBudgetLabelAndValue(buildCampaign({ ...fields, platforms: channels }))).toEqual(line)
 })
 
 test.each([
@@ -51,7 +59,7 @@ test.each([
   ['conversions, but no spend', [{ conversions: 3 }], [null, null, 3, null]],
   ['spend, but no conversions', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
 ])('performance totals of a campaign whose reports contain %s', (_, rows, totals) => {
-  const { spend, clicks, conversions, cpl } = getTotals(
+  const { spend, clicks, conversions, cpl } = getPerformanceTotals(
     rows.map((row) => readRow({ id: 1, ...row })!),
   )
   expect([spend, clicks, conversions, cpl]).toEqual(totals)
@@ -63,15 +71,15 @@ test('campaigns without a status are only listed under “All”, and archived o
     buildCampaign({ id: 2, status: 'paused' }),
     buildCampaign({ id: 3, is_archived: '1' }),
   ]
-  expect(filterCampaigns(all, 'all').map(({ id }) => id)).toEqual([1, 2])
-  expect(filterCampaigns(all, 'planning')).toEqual([])
-  expect(filterCampaigns(all, 'paused').map(({ id }) => id)).toEqual([2])
+  expect(filterCampaignsByStatus(all, 'all').map(({ id }) => id)).toEqual([1, 2])
+  expect(filterCampaignsByStatus(all, 'planning')).toEqual([])
+  expect(filterCampaignsByStatus(all, 'paused').map(({ id }) => id)).toEqual([2])
 })
 
 test('campaigns are grouped by client, and those without one come last', () => {
   const buildCampaignForClient = (id: number, company_name: string | null) =>
     buildCampaign({ id, company_name })
-  const groups = groupByCompany([
+  const groups = groupCampaignsByCompany([
     buildCampaignForClient(1, ''),
     buildCampaignForClient(2, 'Yard'),
     buildCampaignForClient(3, 'Bakery'),
@@ -191,7 +199,7 @@ describe('reference photos', () => {
   ])(
     'reference photos are rejected with a reason if they exceed the limits or the limits aren’t loaded',
     (known, added, allowed, why) => {
-      expect(getRejectionReason(known, added, allowed)).toMatch(why)
+      expect(getPhotoRejectionReason(known, added, allowed)).toMatch(why)
     },
   )
 

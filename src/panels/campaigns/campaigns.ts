@@ -1,9 +1,9 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   day,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -111,32 +111,32 @@ export const CHANNELS = [
 export const getChannelLabel = ({ platform }: Pick<Channel, 'platform'>): string =>
   CHANNELS.find(({ value }) => value === platform)?.label ?? platform
 
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/campaigns',
   errorSources: ['error', 'fields', 'message'],
   fallback: (status) => `Campaign request failed (HTTP ${status}).`,
   xhr: true,
 })
 
-const requestCompanies = createClient(
-  getErrorMessageOptions('The company list could not be loaded.'),
+const requestCompanies = createHttpClient(
+  getSameErrorMessageOptions('The company list could not be loaded.'),
 )
 
 export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  errorMessages = getErrorMessageOptions(LOAD_ERROR),
+  errorMessages = getSameErrorMessageOptions(LOAD_ERROR),
 ): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...errorMessages })
 
 export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
     read: readCampaigns,
-    ...getErrorMessageOptions('Archived campaigns could not be loaded.'),
+    ...getSameErrorMessageOptions('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
-export const loadWeeklySummary = (
+export const loadWeeklyCampaignSummary = (
   company_id: number | null,
   signal: AbortSignal,
 ): Promise<Rollup> =>
@@ -144,14 +144,14 @@ export const loadWeeklySummary = (
     query: { days: 7, company_id },
     signal,
     read: readRollup,
-    ...getErrorMessageOptions('Campaign rollup could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign rollup could not be loaded.'),
   })
 
 export const loadCompanies = (signal: AbortSignal) =>
   requestCompanies('/api/companies', {
     signal,
     read: (answer) =>
-      list(readCompany)(Array.isArray(answer) ? answer : toFields(answer)['companies']).map(
+      list(readCompany)(Array.isArray(answer) ? answer : toObjectOrEmpty(answer)['companies']).map(
         ({ id: company, company_name, name }) => ({
           id: company,
           company_name: company_name || name || 'Unnamed',
@@ -171,10 +171,14 @@ export const formatMoneyOrDash = (amount: number | null): string =>
 export const getCampaignStatus = ({ overall_status, status }: Campaign): string =>
   overall_status || status
 
-export const filterCampaigns = (all: readonly Campaign[], filter: StatusFilter): Campaign[] =>
-  all.filter(
+export const filterCampaignsByStatus = (
+  campaigns: readonly Campaign[],
+  statusFilter: StatusFilter,
+): Campaign[] =>
+  campaigns.filter(
     (campaign) =>
-      !campaign.is_archived && (filter === 'all' || getCampaignStatus(campaign) === filter),
+      !campaign.is_archived &&
+      (statusFilter === 'all' || getCampaignStatus(campaign) === statusFilter),
   )
 
 interface CompanyGroup {
@@ -187,7 +191,7 @@ interface CompanyGroup {
 }
 
 /** Groups campaigns by client, in alphabetical order. Those without a client come last. */
-export function groupByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
+export function groupCampaignsByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
   const groups = new Map<string, Campaign[]>()
   for (const campaign of campaigns) {
     const name = campaign.company_name ?? ''
@@ -198,11 +202,12 @@ export function groupByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
     .map(([name, own]) => ({
       name,
       campaigns: own,
-      spent: sumMoney(own.map(getSpend)),
+      spent: sumMoney(own.map(getTotalSpend)),
     }))
 }
 
-export const getSpend = (campaign: Campaign): number => campaign.performance_summary.total_spend
+export const getTotalSpend = (campaign: Campaign): number =>
+  campaign.performance_summary.total_spend
 
 export const NEW_CAMPAIGN = {
   name: '',

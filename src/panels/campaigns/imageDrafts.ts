@@ -13,7 +13,7 @@ export type ImageDraft = ReturnType<typeof createImageDraft>
  * Holds the unfinished image of each campaign, with its description and reference photos. If the
  * user closes the panel while an image is being generated, the generation continues.
  */
-function createImageDrafts() {
+function createImageDraftRegistry() {
   const pictures = new Map<number, ImageDraft>()
   return {
     getImageDraft({ id }: Pick<Campaign, 'id'>): ImageDraft {
@@ -38,11 +38,11 @@ function createImageDrafts() {
   }
 }
 
-export const imageDrafts = createImageDrafts()
+export const imageDrafts = createImageDraftRegistry()
 
 const MIN_LENGTH = 5
 
-function createImageDraft(campaign: number) {
+function createImageDraft(campaignId: number) {
   const photos = createPhotoSelection()
   const store = createStore(() => ({
     description: '',
@@ -55,7 +55,7 @@ function createImageDraft(campaign: number) {
   const { getState, setState } = store
   const getPhotos = () => photos.store.getState().photos
 
-  const canGenerate = () =>
+  const canGenerateImage = () =>
     !getState().isGenerating &&
     getState().description.trim().length >= MIN_LENGTH &&
     getPhotos().every(({ state }) => state === 'ready')
@@ -63,7 +63,7 @@ function createImageDraft(campaign: number) {
   const picture = {
     store,
     photos,
-    canGenerate,
+    canGenerate: canGenerateImage,
     isGenerating: () => getState().isGenerating,
     isUnsaved: () => getState().description.trim() !== '' || getPhotos().length > 0,
     setDescription: (description: string) => setState({ description }),
@@ -78,13 +78,13 @@ function createImageDraft(campaign: number) {
       onGenerated: () => void,
       onFailed: () => void,
     ): Promise<void> {
-      if (!canGenerate()) return
+      if (!canGenerateImage()) return
       const { description: prompt, shape: size } = getState()
       setState({ isGenerating: true, error: null, imageUrl: null })
       try {
         const imageRequest = { prompt, size, photos: getPhotos().flatMap(({ id }) => id ?? []) }
         await save(async () => {
-          const { address } = await generateImage(campaign, imageRequest)
+          const { address } = await generateImage(campaignId, imageRequest)
           photos.clear()
           setState({ description: '', imageUrl: address })
         }, picture)

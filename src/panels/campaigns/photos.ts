@@ -1,8 +1,17 @@
 import { createStore } from 'zustand/vanilla'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { pause } from '../../lib/pause.ts'
-import { toFields, flag, parseId, toList, maybe, record, text, type Read } from '../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  flag,
+  parseNumericId,
+  toArrayOrEmpty,
+  maybe,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { PhotoLimits } from './assets/assets.ts'
 
@@ -73,7 +82,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
   const isUploading = () => getState().photos.some(({ state }) => state === 'uploading')
   const getPendingPhotos = () => getState().photos.filter(({ state }) => state === 'checking')
 
-  async function pollPhotos() {
+  async function pollPhotoChecks() {
     if (isPolling) return pauseController.abort()
     isPolling = true
     while (getPendingPhotos().length > 0 && !signal.aborted) {
@@ -101,7 +110,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
   async function uploadPhoto(key: string, file: File) {
     try {
       changePhoto(key, { id: await service.upload(file, signal), state: 'checking' })
-      void pollPhotos()
+      void pollPhotoChecks()
     } catch (failure) {
       const message =
         getErrorMessage(failure) || 'Upload was not confirmed. Check My Files before retrying.'
@@ -113,7 +122,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
     store,
     async upload(files: readonly File[], limits: PhotoLimits | null) {
       if (files.length === 0 || isUploading()) return
-      const message = getRejectionReason(getState().photos, files, limits)
+      const message = getPhotoRejectionReason(getState().photos, files, limits)
       if (message) return setState({ message })
       const selectedFiles = files.map((file) => ({
         key: `upload-${Date.now()}-${++uploads}`,
@@ -139,16 +148,16 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
       const { photos } = getState()
       const message = photos.some((photo) => photo.id === id)
         ? 'That photo is already selected.'
-        : getRejectionReason(photos, [{ size, type: mime }], limits)
+        : getPhotoRejectionReason(photos, [{ size, type: mime }], limits)
       if (message) return setState({ message })
       addPhotos([
         { key: `file-${id}`, id, name: title || name, size, state: 'checking', message: '' },
       ])
-      void pollPhotos()
+      void pollPhotoChecks()
     },
     checkAgain(key: string) {
       changePhoto(key, { state: 'checking', message: '' })
-      void pollPhotos()
+      void pollPhotoChecks()
     },
     /** Removes a photo from the selection. Its file stays in My Files. */
     remove: (key: string) =>
@@ -162,7 +171,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
 }
 
 /** Returns why the new photos can't be added, or null. If one of them is rejected, all are. */
-export function getRejectionReason(
+export function getPhotoRejectionReason(
   currentPhotos: readonly Pick<Photo, 'size'>[],
   newPhotos: readonly { size: number; type: string }[],
   limits: PhotoLimits | null,
@@ -196,7 +205,7 @@ function getPhotoState(check: Check): Partial<Photo> | null {
   }
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'fields', 'message'],
   fallback: (status) => `Campaign request failed (HTTP ${status}).`,
   xhr: true,
@@ -213,8 +222,10 @@ const REQUESTS: PhotoRequests = {
       signal,
       unreadable: 'Upload was not confirmed. Check My Files before uploading again.',
       read(answer) {
-        const { ok, files } = toFields(answer)
-        return ok === true ? (parseId(toFields(toList(files)[0])['id']) ?? undefined) : undefined
+        const { ok, files } = toObjectOrEmpty(answer)
+        return ok === true
+          ? (parseNumericId(toObjectOrEmpty(toArrayOrEmpty(files)[0])['id']) ?? undefined)
+          : undefined
       },
     })
   },

@@ -1,16 +1,16 @@
 import type { ReactNode } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import { Assets, type ComposerSettings } from './assets/Assets.tsx'
-import { Alerts } from './brief/Alerts.tsx'
-import { Brief } from './brief/Brief.tsx'
-import { loadAlerts } from './brief/brief.ts'
-import { getSpend, type Channel } from './campaigns.ts'
+import { CampaignAssets, type ComposerSettings } from './assets/CampaignAssets.tsx'
+import { CampaignAlerts } from './brief/CampaignAlerts.tsx'
+import { CampaignBrief } from './brief/CampaignBrief.tsx'
+import { loadCampaignAlerts } from './brief/brief.ts'
+import { getTotalSpend, type Channel } from './campaigns.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from './openCampaign.ts'
 import type { Section } from './guides/guides.ts'
-import { ViewGuide } from './guides/ViewGuide.tsx'
+import { CampaignViewGuide } from './guides/CampaignViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
-import { Performance } from './performance/Performance.tsx'
+import { CampaignPerformance } from './performance/CampaignPerformance.tsx'
 import type { Reports } from './performance/useReportImports.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
@@ -44,27 +44,27 @@ export function CampaignSection(props: CampaignSectionProps) {
   const { campaign, onAsk } = openCampaign
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
-    (signal) => loadAlerts(campaign.id, signal),
+    (signal) => loadCampaignAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'], keepForAnHour: true },
   )
   useReloadOnPanelRefresh(openCampaign, alerts)
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
-      <Brief
+      <CampaignBrief
         openCampaign={openCampaign}
         onEditChannel={props.onEditChannel}
         onArchived={props.onArchived}
       />
     ),
     assets: () => (
-      <Assets
+      <CampaignAssets
         openCampaign={openCampaign}
         settings={props.composerSettings}
         onChange={props.onComposerSettingsChange}
       />
     ),
     performance: () => (
-      <Performance
+      <CampaignPerformance
         openCampaign={openCampaign}
         reports={props.reports}
         onResultsChanged={() => {
@@ -78,16 +78,16 @@ export function CampaignSection(props: CampaignSectionProps) {
   }
   return (
     <>
-      <Alerts
+      <CampaignAlerts
         campaign={campaign.id}
         alerts={alerts}
         // Alerts are based on results, so a campaign without any spend has none.
-        expectedCount={getSpend(campaign) > 0 ? props.activeAlerts : 0}
+        expectedCount={getTotalSpend(campaign) > 0 ? props.activeAlerts : 0}
         toast={openCampaign.toast}
         onDismissed={props.onResultsChanged}
         isCollapsible={section !== 'brief'}
       />
-      <ViewGuide
+      <CampaignViewGuide
         key={section}
         view={section}
         onAsk={(question) => onAsk(`For campaign #${campaign.id}, "${campaign.name}": ${question}`)}

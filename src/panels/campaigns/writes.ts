@@ -1,15 +1,15 @@
-import { patchLatest } from '../../kit/data/index.ts'
-import { isSuccessResponse, RequestError, rethrowAsConflict } from '../../lib/http.ts'
+import { patchLatestRecord } from '../../kit/data/index.ts'
+import { isSuccessResponse, RequestError, rethrowVersionErrorAsConflict } from '../../lib/http.ts'
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
-  isFields,
+  isObjectWithFields,
   list,
-  toList,
+  toArrayOrEmpty,
   number,
   record,
-  toFieldsList,
+  toObjectList,
   text,
   type Fields,
   type Reader,
@@ -81,13 +81,13 @@ const CAMPAIGN_SAVE_OPTIONS = {
 export const createCampaign = (draft: CampaignDraft): Promise<Campaign> =>
   add('', {
     ...CAMPAIGN_SAVE_OPTIONS,
-    json: { ...clearEmptyDates(draft), overall_status: 'planning' },
+    json: { ...replaceEmptyDatesWithNull(draft), overall_status: 'planning' },
   }).then(({ campaign }) => campaign)
 
 export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Promise<Campaign> =>
-  patchLatest(
+  patchLatestRecord(
     () => loadStoredCampaign(id),
-    clearEmptyDates(changed),
+    replaceEmptyDatesWithNull(changed),
     (json) =>
       set(path`/${id}`, { ...CAMPAIGN_SAVE_OPTIONS, method: 'PUT', json, identity: changed }),
   ).then(({ campaign }) => campaign)
@@ -95,11 +95,11 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
 /** Loads all fields of a campaign unchanged, because an update has to send all of them. */
 const loadStoredCampaign = (id: number): Promise<Fields> =>
   request(path`/${id}`, { fallback: CAMPAIGN_SAVE_OPTIONS.fallback }).then(({ campaign }) =>
-    toFields(campaign),
+    toObjectOrEmpty(campaign),
   )
 
 /** Replaces empty dates of a campaign with null. Other empty texts are sent as they are. */
-const clearEmptyDates = <Draft extends object>(draft: Draft): Fields =>
+const replaceEmptyDatesWithNull = <Draft extends object>(draft: Draft): Fields =>
   Object.fromEntries(
     Object.entries(draft).map(([name, value]) => [
       name,
@@ -113,27 +113,27 @@ const CHANNEL_SAVE_OPTIONS = {
   fallback: 'The campaign channel could not be saved. Your changes have been kept.',
 }
 
-export const createChannel = (campaign: number, draft: ChannelDraft): Promise<Channel> =>
-  add(path`/${campaign}/platforms`, {
+export const createChannel = (campaignId: number, draft: ChannelDraft): Promise<Channel> =>
+  add(path`/${campaignId}/platforms`, {
     ...CHANNEL_SAVE_OPTIONS,
-    json: { ...clearEmptyDates(draft), isNew: true },
+    json: { ...replaceEmptyDatesWithNull(draft), isNew: true },
   }).then(({ platform }) => platform)
 
 export const updateChannel = (
-  campaign: number,
-  id: number,
+  campaignId: number,
+  channelId: number,
   changed: Partial<ChannelDraft>,
 ): Promise<Channel> =>
-  patchLatest(
+  patchLatestRecord(
     async () => {
-      const { platforms } = await loadStoredCampaign(campaign)
-      const channel = toFieldsList(platforms).find((each) => Number(each['id']) === id)
+      const { platforms } = await loadStoredCampaign(campaignId)
+      const channel = toObjectList(platforms).find((each) => Number(each['id']) === channelId)
       if (!channel) throw new RequestError('This channel no longer exists.', 'http', 404)
       return channel
     },
-    clearEmptyDates(changed),
+    replaceEmptyDatesWithNull(changed),
     (json) =>
-      set(path`/${campaign}/platforms/${id}`, {
+      set(path`/${campaignId}/platforms/${channelId}`, {
         ...CHANNEL_SAVE_OPTIONS,
         method: 'PUT',
         json,
@@ -141,8 +141,8 @@ export const updateChannel = (
       }),
   ).then(({ platform }) => platform)
 
-export const deleteChannel = (campaign: number, id: number) =>
-  sendDelete(path`/${campaign}/platforms/${id}`, {
+export const deleteChannel = (campaignId: number, channelId: number) =>
+  sendDelete(path`/${campaignId}/platforms/${channelId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the channel was removed.',
     fallback: 'The campaign channel could not be removed.',
   })
@@ -172,58 +172,62 @@ export const restoreCampaign = (id: number) =>
     fallback: 'The campaign could not be restored.',
   })
 
-export const deleteAsset = (campaign: number, id: number) =>
-  sendDelete(path`/${campaign}/assets/${id}`, {
+export const deleteAsset = (campaignId: number, assetId: number) =>
+  sendDelete(path`/${campaignId}/assets/${assetId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
     fallback: 'The campaign asset could not be removed.',
   })
 
 export const updateAsset = (
-  campaign: number,
-  id: number,
+  campaignId: number,
+  assetId: number,
   json: { variant_label: string | null } | { is_winner: 0 | 1 },
 ) =>
-  set(path`/${campaign}/assets/${id}`, {
+  set(path`/${campaignId}/assets/${assetId}`, {
     method: 'PUT',
     json,
     readConfirmation: record({
       asset: (value) => {
         const asset = readAsset(value)
-        return asset?.id === id ? asset : undefined
+        return asset?.id === assetId ? asset : undefined
       },
     }),
     unconfirmedMessage: 'The Campaign API did not return the updated asset.',
     fallback: 'The campaign asset could not be updated.',
   }).then(({ asset }) => asset)
 
-export const addNote = (campaign: number, content: string) =>
-  add(path`/${campaign}/log`, {
+export const addCampaignNote = (campaignId: number, content: string) =>
+  add(path`/${campaignId}/log`, {
     json: { content, entry_type: 'manual_note' },
     readConfirmation: record({ entry: readEntry }),
     unconfirmedMessage: 'The Campaign API did not return the saved note.',
     fallback: 'The campaign note could not be added. Your note has been kept.',
   }).then(({ entry }) => entry)
 
-export function importReport(campaign: number, file: File): Promise<ImportResult> {
+export function importAdReport(campaignId: number, file: File): Promise<ImportResult> {
   const form = new FormData()
   form.set('file', file)
-  return add(path`/${campaign}/performance/import`, {
+  return add(path`/${campaignId}/performance/import`, {
     form,
     readConfirmation: (answer) =>
-      toFields(answer)['success'] === true ? readImport(answer) : undefined,
+      toObjectOrEmpty(answer)['success'] === true ? readImport(answer) : undefined,
     unconfirmedMessage: 'The Campaign API did not verify the import result.',
     fallback: 'The performance import failed.',
   })
 }
 
 /**
- * Saves the goal of a campaign. `expected` is the goal before the user edited it. The service
+ * Saves the goal of a campaign. `previousObjective` is the goal before the user edited it. The service
  * rejects the request if a colleague has changed the goal since.
  */
-export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
+export const saveCampaignGoal = (
+  id: number,
+  objective: string,
+  previousObjective: string,
+): Promise<Campaign> =>
   set(path`/${id}`, {
     method: 'PUT',
-    json: { objective, expected_objective: expected },
+    json: { objective, expected_objective: previousObjective },
     identity: objective,
     readConfirmation: record({
       campaign: (value) => {
@@ -233,24 +237,24 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
     }),
     unconfirmedMessage: 'The saved campaign could not be verified. Refresh before retrying.',
     fallback: 'The goal could not be saved. Your draft is still here.',
-  }).then(({ campaign }) => campaign, rethrowAsConflict)
+  }).then(({ campaign }) => campaign, rethrowVersionErrorAsConflict)
 
 /**
  * Asks the assistant to review the results of a campaign's ads. The review depends on `goal` and
  * `currentEvidence`. If one of them has changed, this is a new request, not a retry.
  */
 export const requestResultsReview = (
-  campaign: number,
+  campaignId: number,
   days: number,
   goal: string | null,
   currentEvidence: Evidence | null,
 ) =>
-  add(path`/${campaign}/performance/review`, {
+  add(path`/${campaignId}/performance/review`, {
     json: { days },
     identity: [days, goal, currentEvidence?.sources],
     readConfirmation: record({
       review: readReview,
-      evidence: (value) => (isFields(value) ? readEvidence(value) : undefined),
+      evidence: (value) => (isObjectWithFields(value) ? readEvidence(value) : undefined),
       reused: flag,
     }),
     unconfirmedMessage: 'The completed review could not be verified. Refresh the campaign Log.',
@@ -272,8 +276,8 @@ export interface ReportedTotals {
   notes: string
 }
 
-export const saveTotals = (campaign: number, totals: ReportedTotals) =>
-  add(path`/${campaign}/performance`, {
+export const saveReportedTotals = (campaignId: number, totals: ReportedTotals) =>
+  add(path`/${campaignId}/performance`, {
     json: {
       ...Object.fromEntries(
         Object.entries(totals).map(([name, value]) => [
@@ -289,8 +293,8 @@ export const saveTotals = (campaign: number, totals: ReportedTotals) =>
     fallback: 'The reported totals could not be saved.',
   })
 
-export const dismissAlert = (campaign: number, id: number) =>
-  set(path`/${campaign}/anomalies/${id}/dismiss`, {
+export const dismissAlert = (campaignId: number, alertId: number) =>
+  set(path`/${campaignId}/anomalies/${alertId}/dismiss`, {
     json: {},
     treats404AsSuccess: true,
     readConfirmation: readSuccess,
@@ -298,16 +302,16 @@ export const dismissAlert = (campaign: number, id: number) =>
     fallback: 'The campaign alert could not be dismissed.',
   })
 
-export const createTrackingLink = (campaign: number, json: LinkDraft) =>
-  add(path`/${campaign}/utm-builders`, {
-    json,
+export const createTrackingLink = (campaignId: number, link: LinkDraft) =>
+  add(path`/${campaignId}/utm-builders`, {
+    json: link,
     readConfirmation: record({ builder: readLink }),
     unconfirmedMessage: 'The Campaign API did not return the saved UTM link.',
     fallback: 'The UTM link could not be saved. Your entries have been kept.',
   }).then(({ builder }) => builder)
 
-export const deleteLink = (campaign: number, id: number) =>
-  sendDelete(path`/${campaign}/utm-builders/${id}`, {
+export const deleteTrackingLink = (campaignId: number, linkId: number) =>
+  sendDelete(path`/${campaignId}/utm-builders/${linkId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the UTM link was removed.',
     fallback: 'The UTM link could not be removed.',
   })
@@ -316,10 +320,10 @@ export const deleteLink = (campaign: number, id: number) =>
  * Reads the response after advertising texts were generated. Leaves out the new texts, because the
  * response may only contain their IDs. The caller reloads the campaign's texts instead.
  */
-const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toList })
+const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toArrayOrEmpty })
 
-export const generateText = (campaign: number, { type, count, emphasis }: TextRequest) =>
-  add(path`/${campaign}/generate-text`, {
+export const generateCampaignText = (campaignId: number, { type, count, emphasis }: TextRequest) =>
+  add(path`/${campaignId}/generate-text`, {
     json: { asset_type: type, count, prompt: emphasis.trim() },
     readConfirmation(answer) {
       const generated = readGeneratedTexts(answer)
@@ -350,8 +354,8 @@ const readPicture = record({
   reference_file_ids: list(number),
 })
 
-export const generateImage = (campaign: number, { prompt, size, photos }: ImageRequest) =>
-  add(path`/${campaign}/generate-image`, {
+export const generateImage = (campaignId: number, { prompt, size, photos }: ImageRequest) =>
+  add(path`/${campaignId}/generate-image`, {
     json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
     readConfirmation: createImageResponseReader(photos),
     unconfirmedMessage: 'The image response did not include a matching verified Campaign receipt.',

@@ -17,7 +17,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import {
-  getConnectionStatus,
+  getConnectionStatusText,
   disconnectCommerceStore,
   loadCommerceDashboard,
   getAvailableVendors,
@@ -78,9 +78,9 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     dirty: (isOpen && canManage) || action.busy,
   })
 
-  const selectStore = (next: string) => {
+  const selectStore = (vendorKey: string) => {
     action.clearError()
-    setSelected(next)
+    setSelected(vendorKey)
   }
   const disconnectStore = () => {
     if (!confirmAction(`Disconnect ${name} from Quorvin Commerce?`)) return
@@ -132,7 +132,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         <div className="qv-sales-store-status">
           <span>
             <strong>{name} connected</strong>
-            <small>{getConnectionStatus(name, vendor)}</small>
+            <small>{getConnectionStatusText(name, vendor)}</small>
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
           </span>
           {canManage && (

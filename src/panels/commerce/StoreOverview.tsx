@@ -1,19 +1,19 @@
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   IconButton,
   List,
   Row,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
 } from '../../kit/ui/index.ts'
-import { plural, titleCaseKey } from '../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
-  getAttentionQuestions,
+  getAttentionPrompts,
   commerceRecordLine,
-  getReviewAllQuestion,
+  getReviewAllPrompt,
   ROLLUP_QUESTION,
   getSeverityTone,
   getSuggestedQuestions,
@@ -37,19 +37,19 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
   return (
     <>
       <Stats className="qv-commerce-totals" aria-label="Commerce totals">
-        <Stat label="Needs attention" value={attention.length} />
-        <Stat label="Recent orders" value={summary.recent_orders} />
-        <Stat label="Low stock" value={summary.low_stock} />
-        <Stat label="Payouts" value={summary.payouts} />
+        <StatisticCard label="Needs attention" value={attention.length} />
+        <StatisticCard label="Recent orders" value={summary.recent_orders} />
+        <StatisticCard label="Low stock" value={summary.low_stock} />
+        <StatisticCard label="Payouts" value={summary.payouts} />
       </Stats>
       {attention.length > 0 && (
         <Section title="Needs attention" collapsible="never">
-          <Hint>
+          <HintText>
             Provider facts Quorvin can discuss before any write is staged.{' '}
-            <Button size="small" tone="quiet" onClick={() => onAsk(getReviewAllQuestion(name))}>
+            <Button size="small" tone="quiet" onClick={() => onAsk(getReviewAllPrompt(name))}>
               Review all
             </Button>
-          </Hint>
+          </HintText>
           <List>
             {attention.slice(0, 8).map((item, index) => (
               <Row
@@ -74,7 +74,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
                 }
                 below={
                   <div className="qv-commerce-questions">
-                    {getAttentionQuestions(item, name).map(({ label, prompt }) => (
+                    {getAttentionPrompts(item, name).map(({ label, prompt }) => (
                       <Button key={label} size="small" onClick={() => onAsk(prompt)}>
                         {label}
                       </Button>
@@ -92,10 +92,10 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
       <AllStoresSummary dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
       {ideas.length > 0 && (
         <Section title="Suggested Commerce routines" family="sales" collapsible="phone">
-          <Hint>
+          <HintText>
             Read-only monitoring ideas that Quorvin can help configure in the Routines panel. Writes
             still require explicit approval.
-          </Hint>
+          </HintText>
           <List>
             {ideas.slice(0, 5).map((idea) => (
               <Row key={idea.key} title={idea.title} note={idea.description}>
@@ -131,7 +131,7 @@ interface RecordsProps {
 const Records = ({ title, records, fallback }: RecordsProps) => (
   <Section title={title} family="sales" collapsible="phone">
     {records.length === 0 ? (
-      <Hint>No records to show yet.</Hint>
+      <HintText>No records to show yet.</HintText>
     ) : (
       <List>
         {records.slice(0, 8).map((record, index) => {
@@ -150,18 +150,18 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
   if (!enabled || stores.length === 0) return null
   return (
     <Section title="Across connected stores" family="sales" collapsible="phone">
-      <Hint>
+      <HintText>
         Read-only rollup across connected Commerce stores. This does not include Finance ledger
         reconciliation.{' '}
         <Button size="small" tone="quiet" onClick={() => onAsk(ROLLUP_QUESTION)}>
           Ask Quorvin
         </Button>
-      </Hint>
+      </HintText>
       <Stats className="qv-commerce-totals">
-        <Stat label="Stores" value={totals.connected_vendors} />
-        <Stat label="Recent orders" value={totals.recent_orders} />
-        <Stat label="Low stock" value={totals.low_stock} />
-        <Stat label="Attention" value={totals.attention_items} />
+        <StatisticCard label="Stores" value={totals.connected_vendors} />
+        <StatisticCard label="Recent orders" value={totals.recent_orders} />
+        <StatisticCard label="Low stock" value={totals.low_stock} />
+        <StatisticCard label="Attention" value={totals.attention_items} />
       </Stats>
       <List>
         {stores.map((store) => (
@@ -170,8 +170,8 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
             title={store.display_name || getVendorName(store.vendor)}
             note={
               <>
-                {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
-                {plural(store.payouts, 'payout')} · {store.attention_items} attention
+                {formatCountWithNoun(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
+                {formatCountWithNoun(store.payouts, 'payout')} · {store.attention_items} attention
                 {store.top_attention.slice(0, 2).map(({ title }, index) => (
                   // oxlint-disable-next-line react/no-array-index-key -- The lines have no ids.
                   <span key={index} className="qv-commerce-line">

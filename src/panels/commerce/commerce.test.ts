@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
-  getAttentionQuestions,
+  getAttentionPrompts,
   commerceRecordLine,
-  getConnectionBody,
-  getConnectionStatus,
+  getConnectionRequestBody,
+  getConnectionStatusText,
   NO_CONNECTION,
   getAvailableVendors,
   readAttentionItem,
@@ -36,12 +36,12 @@ test('Commerce Desk only offers Shopify and WooCommerce, and only if they are en
 
 test('connecting a store only sends the fields for its platform, and only operators can set a server', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
-  expect(Object.keys(getConnectionBody('woocommerce', form, false))).toEqual([
+  expect(Object.keys(getConnectionRequestBody('woocommerce', form, false))).toEqual([
     'store_url',
     'consumer_key',
     'consumer_secret',
   ])
-  expect(getConnectionBody('shopify', form, true)).toMatchObject({
+  expect(getConnectionRequestBody('shopify', form, true)).toMatchObject({
     client_id: 'a',
     server_url: 'https://…',
   })
@@ -49,18 +49,20 @@ test('connecting a store only sends the fields for its platform, and only operat
 
 test('items that need attention only suggest preparing a refund or stock change, not executing it', () => {
   const labels = (kind: string) =>
-    getAttentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
+    getAttentionPrompts(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
       ({ label }) => label,
     )
   expect(labels('refund_or_return')).toEqual(['Ask Quorvin', 'Prepare refund review'])
   expect(labels('out_of_stock')).toEqual(['Ask Quorvin', 'Prepare stock review'])
   expect(labels('other')).toEqual(['Ask Quorvin'])
-  const [own] = getAttentionQuestions(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
+  const [own] = getAttentionPrompts(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
   expect(own?.prompt).toBe('Why is it late?')
 })
 
 test('the connection status says whether a store is connected, even if its address is unknown', () => {
-  expect(getConnectionStatus('Shopify', undefined)).toBe('No Shopify store connected')
+  expect(getConnectionStatusText('Shopify', undefined)).toBe('No Shopify store connected')
   const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
-  expect(getConnectionStatus('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')
+  expect(getConnectionStatusText('Shopify', vendor)).toBe(
+    'Connected Shopify store · Status: connected',
+  )
 })

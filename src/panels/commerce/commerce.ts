@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { flag, list, number, record, text, textId, type Fields, type Read } from '../../lib/read.ts'
 
@@ -94,7 +94,7 @@ export const getAvailableVendors = ({
     ({ enabled }) => enabled,
   )
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'The Commerce request failed. Please try again.',
   isSuccess: ({ success }) => success !== false,
@@ -136,7 +136,7 @@ export const NO_CONNECTION: ConnectionForm = {
  * Returns the body of the request that connects an online store. The fields for the server's own
  * settings are only included for operators of the service.
  */
-export function getConnectionBody(
+export function getConnectionRequestBody(
   vendor: string,
   form: ConnectionForm,
   isOperator: boolean,
@@ -169,7 +169,7 @@ export const disconnectCommerceStore = (vendor: string, name: string) =>
   })
 
 /** Returns a text with the address and connection status of an online store. */
-export function getConnectionStatus(name: string, vendor: CommerceVendor | undefined): string {
+export function getConnectionStatusText(name: string, vendor: CommerceVendor | undefined): string {
   if (!vendor?.connected) return `No ${name} store connected`
   const { shop_domain, store_url, location_id, status } = vendor
   const address = shop_domain || store_url || location_id || `Connected ${name} store`
@@ -221,7 +221,7 @@ interface Question {
  * Returns questions that the user can ask the assistant about an order or item that needs
  * attention. They only ask the assistant to propose changes, not to make them.
  */
-export function getAttentionQuestions(item: AttentionItem, store: string): Question[] {
+export function getAttentionPrompts(item: AttentionItem, store: string): Question[] {
   const { kind, resource_id } = item
   const questions = [
     {
@@ -244,7 +244,7 @@ export function getAttentionQuestions(item: AttentionItem, store: string): Quest
   return questions
 }
 
-export const getReviewAllQuestion = (store: string) =>
+export const getReviewAllPrompt = (store: string) =>
   `Review the ${store} Commerce Desk attention items and tell me the verified safe next steps. Do not run refunds or inventory changes without my explicit approval.`
 
 export const ROLLUP_QUESTION =

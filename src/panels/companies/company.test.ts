@@ -5,19 +5,19 @@ import {
   readCompany,
   parseBusinessHours,
   readService,
-  fillMissingDays,
+  fillMissingBusinessHours,
   type CompanyService,
 } from './company.ts'
 import {
   createCompany,
-  createProfileBody,
+  buildProfileRequestBody,
   getProfileValues,
   type ProfileValues,
 } from './editor/profile.ts'
 import { getProductRowsOptions } from './products/products.ts'
-import { formatCardPrice, getServiceRowsOptions } from './services/services.ts'
+import { formatServiceCardPrice, getServiceRowsOptions } from './services/services.ts'
 import {
-  getAddressLines,
+  getCompanyAddressLines,
   getCompanyFacts,
   getBusinessHours,
   formatServicePrice,
@@ -75,7 +75,7 @@ test.each([
   [{ price_type: 'hourly', price_min: 'from 95' }, 'from 95 / hour'],
   [{ price_type: 'reference', price_min: 95 }, 'Reference pricing'],
 ])('the price on the card of service %o is displayed as %s', (facts, expected) => {
-  expect(formatCardPrice(buildService(facts))).toBe(expected)
+  expect(formatServiceCardPrice(buildService(facts))).toBe(expected)
 })
 
 test('the company profile shows long facts on their own line, and addresses without “United States”', () => {
@@ -84,18 +84,18 @@ test('the company profile shows long facts on their own line, and addresses with
   )
   expect(facts.map(({ isLong }) => isLong)).toEqual([false, false, true])
   const address = { address1: '7 Mill Lane', city: 'Port Alder', state: 'OR' }
-  expect(getAddressLines(buildCompany({ ...address, country: 'United States' }))).toEqual([
+  expect(getCompanyAddressLines(buildCompany({ ...address, country: 'United States' }))).toEqual([
     '7 Mill Lane',
     'Port Alder, OR',
   ])
-  expect(getAddressLines(buildCompany({ ...address, country: 'Canada' }))).toHaveLength(3)
+  expect(getCompanyAddressLines(buildCompany({ ...address, country: 'Canada' }))).toHaveLength(3)
 })
 
 test('saving a company profile only changes the edited fields, and keeps what colleagues have changed', () => {
   const week = (monday: object) =>
-    JSON.stringify(fillMissingDays(parseBusinessHours(JSON.stringify({ mon: monday }))))
+    JSON.stringify(fillMissingBusinessHours(parseBusinessHours(JSON.stringify({ mon: monday }))))
   const createHours = (open: string, close: string) =>
-    fillMissingDays(parseBusinessHours(week({ open, close })))
+    fillMissingBusinessHours(parseBusinessHours(week({ open, close })))
   const loadedValues: ProfileValues = {
     ...buildCompany({ phone: '1', bio: 'Old' }),
     hours: createHours('08:00', '17:00'),
@@ -106,7 +106,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
     ...{ id: 1, phone: '1', bio: 'New', fax: ['2', '3'], tags: null, is_internal: false },
     ...{ users: [1, 2, 3], business_hours: week({ open: '08:00', close: '18:00' }) },
   }
-  const body = createProfileBody(latest, loadedValues, {
+  const body = buildProfileRequestBody(latest, loadedValues, {
     phone: '2',
     hours: createHours('07:00', '17:00'),
     users: [2, 4],

@@ -1,20 +1,20 @@
 import type { CompanyRef } from '../../kit/panels/index.ts'
-import { createClient, isConflict } from '../../lib/http.ts'
+import { createHttpClient, isConflictError } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
-  toList,
+  toArrayOrEmpty,
   maybe,
   number,
-  parseFields,
+  parseJsonObjectOrNull,
   record,
   text,
   type Fields,
   type Read,
-  parseJsonText,
+  parseJsonIfText,
 } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -197,7 +197,7 @@ const readDetail = record({ ...detailFields, company: readCompany })
 export type CompanyDetail = Read<typeof readDetail>
 
 /** Sends all requests about companies. A response with status 200 can still be an error. */
-export const requestCompanies = createClient({
+export const requestCompanies = createHttpClient({
   errorSources: ['error', 'message', 'fields'],
   fallback: 'Save failed',
   isSuccess: ({ success }) => success !== false,
@@ -211,13 +211,13 @@ export const requestCompanies = createClient({
 export async function saveIgnoringOwnConflict<Saved>(
   save: () => Promise<Saved>,
   load: () => Promise<Saved>,
-  isOwn: (latest: Saved) => boolean,
+  isOwnChange: (latest: Saved) => boolean,
 ): Promise<Saved> {
   try {
     return await save()
   } catch (failure) {
-    const latest = isConflict(failure) ? await load().catch(() => null) : null
-    if (latest && isOwn(latest)) return latest
+    const latest = isConflictError(failure) ? await load().catch(() => null) : null
+    if (latest && isOwnChange(latest)) return latest
     throw failure
   }
 }
@@ -263,7 +263,7 @@ export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promis
 export async function loadStoredCompany(companyId: number): Promise<Fields> {
   const answer = await requestCompanies(path`/api/companies/${companyId}`, LOAD_OPTIONS)
   const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
-  return { ...toFields(company), users, staff_users }
+  return { ...toObjectOrEmpty(company), users, staff_users }
 }
 
 /** Initial values for the editor of a new company. */
@@ -273,10 +273,10 @@ export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
 })
 
 /** Parses a JSON field of a company. Returns an empty object if the text isn't a JSON object. */
-export const parseJsonObject = (json: string): Fields => parseFields(json) ?? {}
+export const parseJsonObject = (json: string): Fields => parseJsonObjectOrNull(json) ?? {}
 
 export const parseStringList = (json: string): string[] =>
-  toList(parseJsonText(json)).filter((code) => typeof code === 'string')
+  toArrayOrEmpty(parseJsonIfText(json)).filter((code) => typeof code === 'string')
 
 /** Makes a key readable: "csv_import" becomes "csv import". */
 export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
@@ -300,7 +300,7 @@ const getTimeOrDefault = (time: unknown, fallback: string) =>
   typeof time === 'string' && time ? time : fallback
 
 /** Adds default opening hours for missing days, because forms show and save all seven. */
-export function fillMissingDays(days: Partial<WeekOfHours>): WeekOfHours {
+export function fillMissingBusinessHours(days: Partial<WeekOfHours>): WeekOfHours {
   const whole = BUSINESS_WEEKDAYS.map(({ key }) => [
     key,
     days[key] ?? { open: '09:00', close: '17:00', closed: false },

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
-import { getAddressLines, formatContactDate, getContactTitle, readContact } from './contacts.ts'
+import {
+  getContactAddressLines,
+  formatContactDate,
+  getContactTitle,
+  readContact,
+} from './contacts.ts'
 import { getContactRequestBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
 import {
-  getImportBatches,
+  getRemainingImportBatches,
   readHandoff,
   readSavedImport,
   getCrmHandoffPrompt,
@@ -26,7 +31,7 @@ test.each([
   [{ address_line1: '3 Quay Road', country: 'USA' }, ['3 Quay Road', 'USA']],
   [{ address_line2: 'Rear', country: 'USA' }, []],
 ])('the address of a contact is displayed in lines: %j', (fields, lines) => {
-  expect(getAddressLines(buildContact(fields))).toEqual(lines)
+  expect(getContactAddressLines(buildContact(fields))).toEqual(lines)
 })
 
 test('the dates of a contact are displayed exactly as stored, without converting them from UTC', () => {
@@ -62,14 +67,14 @@ test('editing a contact: fields that are missing in the response have the defaul
 
 test('importing contacts sends five at a time, and none that already has a result', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
-  expect(getImportBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
+  expect(getRemainingImportBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({
     results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
   })
-  expect(getImportBatches([3, 0, 7], results)).toEqual([[7]])
+  expect(getRemainingImportBatches([3, 0, 7], results)).toEqual([[7]])
   // If the results start with the first row, the service sends an array instead of an object.
   const first = readSavedImport({ results: Array(5).fill({ status: 'saved' }) })
-  expect(getImportBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
+  expect(getRemainingImportBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
 })
 
 test('changing who can see a contact keeps what a colleague has changed in the meantime', () => {

@@ -1,6 +1,6 @@
 import type { Page } from '../../kit/data/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
-import { joinNames } from '../../lib/names.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { joinNameParts } from '../../lib/names.ts'
 import {
   dictionary,
   flag,
@@ -13,7 +13,7 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { formatDay } from '../../lib/time.ts'
+import { formatMonthAndDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const listedFields = {
@@ -143,7 +143,7 @@ const readStaffMember = record({
 
 export type StaffMember = Read<typeof readStaffMember>
 
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/contacts',
   errorSources: ['fields', 'error', 'message'],
   fallback: 'Contacts could not be loaded.',
@@ -179,8 +179,8 @@ export async function loadStaff(search: string, signal: AbortSignal): Promise<St
   return staff
 }
 
-export const loadContact = (contact: number, signal?: AbortSignal): Promise<ContactDetail> =>
-  request(path`/${contact}/full`, {
+export const loadContact = (contactId: number, signal?: AbortSignal): Promise<ContactDetail> =>
+  request(path`/${contactId}/full`, {
     signal,
     read: readDetail,
     fallback: 'Failed to load contact',
@@ -190,14 +190,14 @@ export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
     treats404AsSuccess: true,
-    ...getErrorMessageOptions('The contact could not be deleted.'),
+    ...getSameErrorMessageOptions('The contact could not be deleted.'),
   })
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
 
 /** Returns the full name of a contact, or an empty string if there is no usable one. */
 export const contactName = ({ first_name, last_name }: Named): string =>
-  joinNames(first_name, last_name)
+  joinNameParts(first_name, last_name)
 
 /**
  * Returns the text that lists show as the name of a contact. Many contacts only have a company or
@@ -217,23 +217,24 @@ export function getAccessLabel({ visibility, access_relationship }: ListedContac
 }
 
 /** Returns the lines of a contact's postal address. Empty if only the country is known. */
-export function getAddressLines(contact: Contact): string[] {
+export function getContactAddressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
   const town = [city, state, zip].filter(Boolean).join(state ? ', ' : ' ')
   return [address_line1, address_line2, town, country].filter(Boolean)
 }
 
-export const getMailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
+export const getMailtoUrl = (address: string) => `mailto:${encodeURIComponent(address)}`
 
 /**
  * Formats a date of a contact, such as "Mar 5, 2026". The service stores these dates in the
  * company's time zone, so they aren't converted.
  */
-export const formatContactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
+export const formatContactDate = (time: string): string =>
+  formatMonthAndDay(time, { ifNoZone: 'local' })
 
 /** Returns the label for the sender of a message in a service request, such as "Caller". */
-export function getSpeakerLabel(role: string, source: string): string {
+export function getMessageSenderLabel(role: string, source: string): string {
   if (role === 'bot' || role === 'assistant') return 'Assistant'
   if (role === 'system') return 'System'
   return source === 'email' ? 'Sender' : 'Caller'

@@ -4,13 +4,13 @@ import { definePanel, type AppFacts } from '../../kit/panels/index.ts'
  * Returns whether the user only has a personal address book. This is the case for clients of the
  * account.
  */
-const selectPersonalOnly = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
+const getPersonalOnlyProp = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
 
 export const contacts = definePanel({
   id: 'contacts',
   load: () => import('./list/ContactsPanel.tsx'),
   names: { assistant: 'contacts', dashboard: 'contacts' },
-  selectAppFacts: selectPersonalOnly,
+  selectAppFacts: getPersonalOnlyProp,
   props: (host, _on, { personalOnly }) => ({
     personalOnly,
     onView: (contactId: number) => host.openRelated('contact_view', { contactId, backTo: 'list' }),
@@ -25,7 +25,7 @@ export const contactView = definePanel({
   load: () => import('./view/ContactViewPanel.tsx'),
   defaultTarget: { contactId: null, backTo: null },
   getSelectedIds: ({ contactId }) => ({ contact_id: contactId }),
-  selectAppFacts: selectPersonalOnly,
+  selectAppFacts: getPersonalOnlyProp,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
@@ -47,7 +47,7 @@ export const contactEdit = definePanel({
   defaultTarget: { contactId: null, backTo: null },
   getSelectedIds: ({ contactId }) => ({ contact_id: contactId === 'new' ? null : contactId }),
   leaveQuestion: 'Discard unsaved Contact changes?',
-  selectAppFacts: selectPersonalOnly,
+  selectAppFacts: getPersonalOnlyProp,
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,

@@ -1,4 +1,4 @@
-import { AddButton, ActionError, Select, TextField } from '../../kit/ui/index.ts'
+import { AddFormSubmitButton, ActionError, Select, TextField } from '../../kit/ui/index.ts'
 import { MAX_TITLE_LENGTH, PRIORITIES } from './tasks.ts'
 import { useNewTaskForm, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -16,7 +16,7 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
           field="newTaskTitle"
         />
         <Select aria-label="Priority" field="newTaskPriority" options={PRIORITIES} {...priority} />
-        <AddButton form={form} icon="add" aria-label="Add task" title="Add task" />
+        <AddFormSubmitButton form={form} icon="add" aria-label="Add task" title="Add task" />
       </form>
       <ActionError>{form.error}</ActionError>
     </>

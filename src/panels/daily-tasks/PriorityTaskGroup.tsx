@@ -1,4 +1,4 @@
-import { VirtualList, useDragOrder } from '../../kit/ui/index.ts'
+import { VirtualList, useDragToReorder } from '../../kit/ui/index.ts'
 import { TaskRow } from './TaskRow.tsx'
 import { getTasksWithPriority, type DailyTask, type PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
@@ -12,7 +12,7 @@ interface PriorityTaskGroupProps {
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = getTasksWithPriority(priority.value, panel.tasks)
   const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
-  const drag = useDragOrder(tasks, moveTo)
+  const drag = useDragToReorder(tasks, moveTo)
   const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null
 

@@ -1,5 +1,5 @@
 import { UiIcon } from '../../kit/icons/index.ts'
-import { isDone, type DailyTask } from './tasks.ts'
+import { isTaskDone, type DailyTask } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface CheckButtonProps {
@@ -10,7 +10,7 @@ interface CheckButtonProps {
 }
 
 export function TaskDoneButton({ task, panel, className = '', disabled }: CheckButtonProps) {
-  const done = isDone(task)
+  const done = isTaskDone(task)
   return (
     <button
       type="button"

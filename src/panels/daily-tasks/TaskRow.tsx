@@ -1,9 +1,9 @@
 import { ArrowDown, ArrowUp, GripVertical } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { ChoiceMenu, IconButton, Row } from '../../kit/ui/index.ts'
+import { SelectMenu, IconButton, Row } from '../../kit/ui/index.ts'
 import { TaskDoneButton } from './TaskDoneButton.tsx'
 import { TaskTitleEditor } from './TaskTitleEditor.tsx'
-import { isDone, PRIORITIES, type DailyTask } from './tasks.ts'
+import { isTaskDone, PRIORITIES, type DailyTask } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskRowProps {
@@ -30,7 +30,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
       {...drag}
       data-qv-record={`task ${task.id}`}
       className="qv-daily-task"
-      data-done={isDone(task)}
+      data-done={isTaskDone(task)}
       startContent={check}
       title={task.title}
       actions={
@@ -43,7 +43,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             data-qv-row-action=""
             onClick={() => panel.editTitle(task)}
           />
-          <ChoiceMenu
+          <SelectMenu
             hideLabel
             label={`Priority for ${task.title}`}
             field="task.priority"

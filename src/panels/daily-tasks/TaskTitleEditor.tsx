@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { joinLines } from '../../lib/text.ts'
+import { joinLinesWithSpaces } from '../../lib/text.ts'
 import { MAX_TITLE_LENGTH, type DailyTask } from './tasks.ts'
 import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -31,7 +31,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         maxLength={MAX_TITLE_LENGTH}
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
-        value={joinLines(title)}
+        value={joinLinesWithSpaces(title)}
         onChange={(event) => panel.inputStore.setState({ title: event.target.value })}
         onKeyDown={handleKeyDown}
       />

@@ -4,9 +4,9 @@ import { useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
-  AddButton,
+  AddFormSubmitButton,
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   ErrorNotices,
   IconButton,
   VirtualList,
@@ -18,7 +18,7 @@ import {
   isTextField,
   useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
-import { TaskCard } from './TaskCard.tsx'
+import { TaskPhoneCard } from './TaskPhoneCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
 import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -90,7 +90,7 @@ export function TasksPhoneLayout({
               <VirtualList className="qv-daily-task-cards">
                 {group.map((task) => (
                   <li key={task.id} data-qv-record={`task ${task.id}`}>
-                    <TaskCard task={task} group={group} panel={panel} />
+                    <TaskPhoneCard task={task} group={group} panel={panel} />
                   </li>
                 ))}
               </VirtualList>
@@ -133,7 +133,7 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
       />
       <ActionError>{form.error}</ActionError>
       <div className="qv-productivity-actions">
-        <AddButton form={form}>Add task</AddButton>
+        <AddFormSubmitButton form={form}>Add task</AddFormSubmitButton>
         <Button onClick={() => panel.inputStore.setState({ isAdding: false })}>Close form</Button>
       </div>
     </form>
@@ -141,7 +141,7 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
 }
 
 const ClearCompleted = ({ panel }: PhoneTasksProps) => (
-  <ConfirmInPlace
+  <InlineConfirmation
     question="Delete all completed tasks?"
     confirmLabel="Delete completed"
     cancelLabel="Keep tasks"

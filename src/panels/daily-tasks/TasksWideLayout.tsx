@@ -3,7 +3,7 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
   ErrorNotices,
-  ListStates,
+  ListStatusMessages,
   PanelFrame,
   ToolHint,
   ToolWelcome,
@@ -61,14 +61,14 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
       }
     >
       {(list.data || !list.error) && (
-        <ListStates
+        <ListStatusMessages
           count={list.data && tasks.length}
           empty={error ? NO_TASKS : <ToolWelcome content={WELCOME} />}
         >
           {PRIORITIES.map((priority) => (
             <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
           ))}
-        </ListStates>
+        </ListStatusMessages>
       )}
     </PanelFrame>
   )

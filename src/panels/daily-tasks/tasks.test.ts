@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   applyTaskOrder,
-  getOrderAfterMove,
+  getTaskOrderAfterMove,
   getTasksWithPriority,
   type DailyTask,
   type Priority,
@@ -29,7 +29,7 @@ test.each([
   // In older lists, several tasks can have the same position. They must be movable, too.
   const group = Array.from('abcd', (name) => task(name, 1))
   const moved = group.find((other) => other.id === id)!
-  const ids = getOrderAfterMove(group, moved, index)
+  const ids = getTaskOrderAfterMove(group, moved, index)
   expect(ids.join('')).toBe(order)
   const shown = getTasksWithPriority('high', applyTaskOrder([...group, task('x', 0, 'low')], ids))
   expect(shown.map((other) => other.id)).toEqual(ids)

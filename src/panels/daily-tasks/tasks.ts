@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { anyId, list, maybe, number, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -17,7 +17,7 @@ const readTask = record({
 export type DailyTask = Read<typeof readTask>
 export type Priority = DailyTask['priority']
 
-export const isDone = ({ completed_at }: DailyTask): boolean => Boolean(completed_at)
+export const isTaskDone = ({ completed_at }: DailyTask): boolean => Boolean(completed_at)
 
 const readTasks = record({
   tasks: list(readTask),
@@ -42,7 +42,7 @@ export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
 /** The priorities with their full names, for menus that have space for them. */
 export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, label: name }))
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/daily-tasks',
   errorSources: [],
   fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
@@ -115,7 +115,11 @@ export const getTasksWithPriority = (priority: Priority, tasks: DailyTask[]): Da
  * Returns the ids of the tasks in `group` in their new order, after one of them was moved to
  * `index`.
  */
-export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
+export function getTaskOrderAfterMove(
+  group: DailyTask[],
+  moved: DailyTask,
+  index: number,
+): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(index, 0, moved.id)
 }

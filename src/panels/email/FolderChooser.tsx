@@ -2,7 +2,7 @@ import { memo, useState, type CSSProperties, type ReactNode } from 'react'
 import { useStableCallback } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import {
-  Hint,
+  HintText,
   IconButton,
   SearchField,
   Toolbar,
@@ -73,9 +73,9 @@ export function FolderChooser(props: FolderChooserProps) {
           disabled={disabled}
           onClick={props.onRefresh}
         />
-        <Hint as="span" role="status">
+        <HintText as="span" role="status">
           {selectedFolders.length} selected{caption}
-        </Hint>
+        </HintText>
       </Toolbar>
       {props.children}
       {matchingFolders && (
@@ -92,7 +92,7 @@ export function FolderChooser(props: FolderChooserProps) {
               />
             )
           })}
-          {matchingFolders.length === 0 && <Hint>No matching folders.</Hint>}
+          {matchingFolders.length === 0 && <HintText>No matching folders.</HintText>}
         </div>
       )}
     </div>

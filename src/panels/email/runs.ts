@@ -1,9 +1,9 @@
 import type { IntegrationObservation } from '../../kit/context/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, list, maybe, number, record, text, textId, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatCount, plural } from '../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
 /** An email review: the assistant checks one mailbox in the background and saves a report. */
@@ -60,7 +60,7 @@ const STATUS: Readonly<Record<string, string>> = {
 export const reviewStatusLabel = (status: string): string =>
   (Object.hasOwn(STATUS, status) && STATUS[status]) || status
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-triage',
   errorSources: ['message'],
   fallback: 'That action could not be completed.',
@@ -146,7 +146,7 @@ export const cancelAllReviewRuns = (thread_id: number | null) =>
  * Tells the chat that an email review has started, so that the chat checks for the result more
  * often.
  */
-export const announceReviewStart = (thread_id: number | null) =>
+export const notifyChatOfReviewStart = (thread_id: number | null) =>
   emitAppEvent('quorvin:email-review-started', { thread_id })
 
 const STOPPED =
@@ -171,8 +171,8 @@ export function formatReviewOutcome(run: EmailReviewRun): string {
   if (status === 'stopped') return 'Stopped at your request.'
   const found =
     scope === 'search'
-      ? plural(fetched, 'matching message')
-      : `${plural(fetched, 'message')} retrieved · ${formatCount(priority)} high priority`
+      ? formatCountWithNoun(fetched, 'matching message')
+      : `${formatCountWithNoun(fetched, 'message')} retrieved · ${formatCount(priority)} high priority`
   return status === 'partial' ? `${found} · Some work remains unchecked` : found
 }
 
@@ -184,7 +184,9 @@ export function formatReviewsOverview(
   isArchived: boolean,
 ): string {
   const start =
-    activeCount > 0 ? `${plural(activeCount, 'review')} in progress` : 'Your saved email updates'
+    activeCount > 0
+      ? `${formatCountWithNoun(activeCount, 'review')} in progress`
+      : 'Your saved email updates'
   const count = `${items.length}${hasMore ? '+' : ''}`
   const noun = items.length === 1 ? 'review' : 'reviews'
   return `${start} · ${count} ${isArchived ? 'archived' : 'saved'} ${noun}`

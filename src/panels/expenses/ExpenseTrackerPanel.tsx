@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   UnsavedInputContext,
-  useKeptForms,
+  useFormInputCache,
   usePanelAdapter,
   useUnsavedInputTracker,
-  useView,
+  useViewNavigation,
 } from '../../kit/context/index.ts'
 import {
-  reloadItem,
+  reloadAndFindItem,
   useAction,
   useSelectedPeriod,
   useLoad,
@@ -19,7 +19,7 @@ import {
   IconButton,
   PanelFrame,
   PanelTabs,
-  PeriodBar,
+  PeriodSelector,
   SavedOutOfViewMessage,
   Toolbar,
   ToolHint,
@@ -30,9 +30,9 @@ import {
 import { onAppEvent } from '../../lib/events.ts'
 import {
   isDayInPeriod,
-  formatPeriod,
-  getPeriod,
-  getPeriodOfDay,
+  formatPeriodName,
+  getWeekOrMonth,
+  getWeekOrMonthOfDay,
   type Period,
 } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
@@ -44,10 +44,10 @@ import {
   DASHBOARD_ENTRIES,
   MAX_ENTRIES,
   isExpense,
-  loadTeamAccess,
+  loadTeamExpenseAccess,
   loadEntries,
   loadSummary,
-  createEntryDraft,
+  getBlankEntryDraft,
   getPeriodForAssistant,
   type EntryDraft,
   type ExpenseEntry,
@@ -56,7 +56,7 @@ import { HINT } from './intro.ts'
 import { ReceiptUploadQueue } from './receipts/ReceiptUploadQueue.tsx'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { useReceiptUploads } from './receipts/useReceiptUploads.ts'
-import { StatementImport, useStatementImport } from './share/StatementImport.tsx'
+import { StatementDropArea, useStatementImport } from './share/StatementDropArea.tsx'
 import type { SubmissionId } from './team/team.ts'
 import { TeamExpenses } from './team/TeamExpenses.tsx'
 import './expenses.css'
@@ -94,16 +94,16 @@ const TAB_VIEWS = {
  */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const { view, show, leave, inputTracker } = useView<View>(DASHBOARD)
+  const { view, show, leave, inputTracker } = useViewNavigation<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
-  const keptForms = useKeptForms()
+  const keptForms = useFormInputCache()
   const [chosenTab, setTab] = useState<Tab>('all')
-  const [period, setPeriod] = useSelectedPeriod((now) => getPeriod('month', now))
+  const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
   /**
    * Initial values of the form for a new expense or income. The form starts with the type, category
    * and date of the previous entry.
    */
-  const [initialEntry, setInitialEntry] = useState(createEntryDraft)
+  const [initialEntry, setInitialEntry] = useState(getBlankEntryDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
   /** Number of clicks on "Export & share". The section opens each time it increases. */
   const [shareRequest, setShareRequest] = useState(0)
@@ -113,7 +113,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const isPhone = useIsPhone()
   const reloadOptions = { reloadOn: ['budget'] } as const
 
-  const access = useLoad(['expense access'], loadTeamAccess, reloadOptions)
+  const access = useLoad(['expense access'], loadTeamExpenseAccess, reloadOptions)
   const periodKey = [period.start, period.end]
   const summary = useLoad(
     ['expense summary', ...periodKey],
@@ -186,8 +186,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
   })
 
-  const openAddForm = () => {
-    const { transaction_date: today } = createEntryDraft()
+  const openAddEntryForm = () => {
+    const { transaction_date: today } = getBlankEntryDraft()
     // A new entry starts with the date of the previous one. On a new day, start with today's date
     // again.
     if (today !== lastAddedOn.current) setInitialEntry({ ...initialEntry, transaction_date: today })
@@ -202,7 +202,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       then?.()
     })
   const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
-  const showMonthOfDay = (day: string) => changePeriod(getPeriodOfDay('month', day))
+  const showMonthOfDay = (day: string) => changePeriod(getWeekOrMonthOfDay('month', day))
   const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
     if (!isDayInPeriod(period, day))
@@ -227,7 +227,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       icon="money"
       title={
         view.at === 'entries'
-          ? `Entries — ${formatPeriod(period)}`
+          ? `Entries — ${formatPeriodName(period)}`
           : (TITLES[view.at] ?? 'Expense Tracker')
       }
       label="Expense Tracker"
@@ -251,7 +251,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
               onClick={() => show({ at: 'upload' })}
             />
           ),
-          addButton: { label: 'Add', onClick: openAddForm },
+          addButton: { label: 'Add', onClick: openAddEntryForm },
         })}
       top={
         isDashboard && (
@@ -276,7 +276,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           {!isPhone && tab === 'all' && <ToolHint content={HINT} />}
           {!(isList && entries.error) && <ErrorNotices load={access} />}
           <Toolbar>
-            <PeriodBar
+            <PeriodSelector
               value={period}
               onChange={changePeriod}
               offersAllTime
@@ -308,7 +308,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           isEntriesView={view.at === 'entries'}
           shareRequest={shareRequest}
           onShare={() => setShareRequest(shareRequest + 1)}
-          onAdd={openAddForm}
+          onAdd={openAddEntryForm}
           onShowAll={() => show({ at: 'entries' })}
           onEdit={(entry) => show({ at: 'edit', entry })}
           onSubmitted={(message) => {
@@ -351,7 +351,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             initialValues={initialEntry}
             categories={categories}
             getNextInitialValues={({ type, category, transaction_date }) => {
-              const next = { ...createEntryDraft(), type, category, transaction_date }
+              const next = { ...getBlankEntryDraft(), type, category, transaction_date }
               setInitialEntry(next)
               return next
             }}
@@ -365,7 +365,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         {view.at === 'edit' && (
           <EditEntryForm
             entry={view.entry}
-            readEntry={(id) => reloadItem(entries, (all) => all.find((entry) => entry.id === id))}
+            readEntry={(id) =>
+              reloadAndFindItem(entries, (all) => all.find((entry) => entry.id === id))
+            }
             categories={categories}
             onClose={returnToDashboard}
             onChanged={async (changed) => {
@@ -383,9 +385,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         )}
       </UnsavedInputContext>
       {view.at === 'upload' && (
-        <StatementImport busy={statement.busy} onChoose={statement.importFiles}>
+        <StatementDropArea busy={statement.busy} onChoose={statement.importFiles}>
           {statement.messages}
-        </StatementImport>
+        </StatementDropArea>
       )}
     </PanelFrame>
   )

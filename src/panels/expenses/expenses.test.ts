@@ -1,31 +1,31 @@
 import { expect, test, vi } from 'vitest'
-import { ALL_TIME, parseMonth } from '../../lib/period.ts'
+import { ALL_TIME, parseMonthPeriod } from '../../lib/period.ts'
 import {
   formatUsd,
   getMinutesUntilExpiry,
   getPeriodForAssistant,
   periodQuery,
-  readImportResult,
+  readStatementImportResult,
   readSummary,
-  getImportErrorMessage,
+  getStatementImportError,
   type ExpenseEntry,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
 import { canSaveReceipt, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
 import { createReceiptUploadQueue } from './receipts/uploads.ts'
-import { getBudgetAlerts, getCategorySlices, getTrendPoints } from './summary/charts.ts'
+import { getBudgetAlerts, getCategoryChartSlices, getWeeklyTrendPoints } from './summary/charts.ts'
 import {
   canSubmitEntries,
-  formatHundredths,
+  formatCentsWithCurrency,
   formatSubmittedAmount,
-  loadSubmission,
+  loadExpenseSubmission,
   type SubmittedEntry,
 } from './team/team.ts'
 
 test('the Expense Tracker describes its period to the assistant as a zero-based month and as a date range', () => {
-  expect(periodQuery(parseMonth('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
+  expect(periodQuery(parseMonthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
-  expect(getPeriodForAssistant(parseMonth('2024-02')!)).toBe('{"year":2024,"month":1}')
+  expect(getPeriodForAssistant(parseMonthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
 })
 
 test('expenses: receipts and submissions can have text ids', async () => {
@@ -33,7 +33,7 @@ test('expenses: receipts and submissions can have text ids', async () => {
   expect(readReceipt(receipt)).toMatchObject(receipt)
   const answer = { submission: { id: 's4' }, entries: [{ id: 'e1', receipt_ids: ['r7'] }] }
   vi.stubGlobal('fetch', async () => Response.json(answer))
-  expect(await loadSubmission('s4', new AbortController().signal)).toMatchObject(answer)
+  expect(await loadExpenseSubmission('s4', new AbortController().signal)).toMatchObject(answer)
 })
 
 test.each([
@@ -55,7 +55,7 @@ test.each([
   [null, null],
 ])(
   'statement import: only a complete response confirms the import: %o is read as %o',
-  (answer, result) => expect(readImportResult(answer)).toEqual(result),
+  (answer, result) => expect(readStatementImportResult(answer)).toEqual(result),
 )
 
 test.each([
@@ -65,7 +65,7 @@ test.each([
   [422, { error: ' ', message: 'no' }, expect.stringContaining('could not confirm')],
 ])(
   'statement import: a response with the status %i and the data %o shows the matching error',
-  (status, answer, sentence) => expect(getImportErrorMessage(status, answer)).toEqual(sentence),
+  (status, answer, sentence) => expect(getStatementImportError(status, answer)).toEqual(sentence),
 )
 
 test.each([
@@ -80,7 +80,9 @@ test.each([
 test('spending chart: only the first six categories are shown, with their share of all spending', () => {
   const by_category = Object.fromEntries('ABCDEFG'.split('').map((name) => [name, { total: '10' }]))
   const categories = [{ id: 1, name: 'B', color: 'teal', budget_limit: 9.99 }]
-  const slices = getCategorySlices(readSummary({ total_expenses: 70, by_category, categories }))
+  const slices = getCategoryChartSlices(
+    readSummary({ total_expenses: 70, by_category, categories }),
+  )
   expect(slices.map(({ name }) => name).join('')).toBe('ABCDEF')
   expect(slices[1]).toMatchObject({ color: 'teal', percent: 14, isOverLimit: true })
   expect(slices[3]).toMatchObject({ color: '#8b5cf6', isOverLimit: false })
@@ -102,11 +104,11 @@ test.each([
 
 test('the spending trend chart draws weeks without spending on the baseline', () => {
   const weeks = [0, 0].map((total) => ({ week: '', total }))
-  expect(getTrendPoints(weeks)).toEqual([
+  expect(getWeeklyTrendPoints(weeks)).toEqual([
     { x: 4, y: 56 },
     { x: 276, y: 56 },
   ])
-  expect(getTrendPoints([{ week: '', total: 5 }])).toEqual([{ x: 4, y: 4 }])
+  expect(getWeeklyTrendPoints([{ week: '', total: 5 }])).toEqual([{ x: 4, y: 4 }])
 })
 
 test.each([
@@ -116,7 +118,7 @@ test.each([
   // The service counts hundredths for every currency, even for yen.
   [975, 'JPY', '9.75 JPY'],
 ])('team expenses: an amount of %i hundredths in %s is displayed as %s', (units, currency, text) =>
-  expect(formatHundredths(units, currency)).toBe(text),
+  expect(formatCentsWithCurrency(units, currency)).toBe(text),
 )
 
 test('submitted expenses: an amount without a currency isn’t shown in dollars', () =>

@@ -1,11 +1,11 @@
-import { createClient, RequestError, getErrorText } from '../../lib/http.ts'
+import { createHttpClient, RequestError, getResponseErrorText } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
   day,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -17,8 +17,8 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatDay, formatLocalDate } from '../../lib/time.ts'
-import { getSafeLink, path } from '../../lib/urls.ts'
+import { formatMonthAndDay, formatLocalDate } from '../../lib/time.ts'
+import { getLinkIfSafe, path } from '../../lib/urls.ts'
 
 const readEntry = record({
   id,
@@ -80,7 +80,7 @@ export const MAX_ENTRIES = 200
 /** Number of entries that the expense dashboard shows below the totals, newest first. */
 export const DASHBOARD_ENTRIES = 15
 
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/budget',
   errorSources: ['message', 'error'],
   fallback: 'The expenses could not be reached. Please try again.',
@@ -100,7 +100,7 @@ export function getPeriodForAssistant({ unit, start }: Period): string {
 /** Returns the period as query parameters for the assistant: "?start=2026-12-01&end=2026-12-31". */
 export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
-export const loadTeamAccess = (signal: AbortSignal): Promise<TeamAccess> =>
+export const loadTeamExpenseAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {
     signal,
     read: readAccess,
@@ -141,7 +141,7 @@ export interface EntryDraft {
   description: string
 }
 
-export const createEntryDraft = (): EntryDraft => ({
+export const getBlankEntryDraft = (): EntryDraft => ({
   type: 'expense',
   amount: null,
   vendor: '',
@@ -151,7 +151,7 @@ export const createEntryDraft = (): EntryDraft => ({
   description: '',
 })
 
-export const getEntryDraft = (entry: ExpenseEntry): EntryDraft => ({
+export const toEntryDraft = (entry: ExpenseEntry): EntryDraft => ({
   type: entry.type,
   amount: entry.amount,
   vendor: entry.vendor,
@@ -161,7 +161,7 @@ export const getEntryDraft = (entry: ExpenseEntry): EntryDraft => ({
   description: entry.description,
 })
 
-export const addEntry = (draft: EntryDraft) => {
+export const addExpenseEntry = (draft: EntryDraft) => {
   const json = {
     ...draft,
     vendor: draft.vendor || null,
@@ -176,7 +176,7 @@ export const addEntry = (draft: EntryDraft) => {
  * Saves changes to an expense or income. Also marks it as reviewed, because the user has just
  * checked it.
  */
-export const changeEntry = (id: number, draft: EntryDraft) =>
+export const changeExpenseEntry = (id: number, draft: EntryDraft) =>
   request(path`/entries/${id}`, {
     method: 'PATCH',
     json: { ...draft, needs_review: false },
@@ -208,10 +208,10 @@ export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || ca
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
 /** Formats a date as "Mar 5". */
-export const formatShortDate = (day: string) => formatDay(day, { year: false })
+export const formatShortDate = (day: string) => formatMonthAndDay(day, { year: false })
 
 /** Fields of the response after the service has exported expenses to a file. */
-export const exportedFileFields = { download_url: getSafeLink, entries: number, format: text }
+export const exportedFileFields = { download_url: getLinkIfSafe, entries: number, format: text }
 
 export const readExportedFile = record(exportedFileFields)
 
@@ -225,7 +225,7 @@ const readExport = record({
 
 export type EntryExport = Read<typeof readExport>
 
-export const exportEntries = (period: Period, selectedIds?: readonly number[]) =>
+export const exportExpenseEntries = (period: Period, selectedIds?: readonly number[]) =>
   request('/export', {
     method: 'POST',
     json: { ...getDateRange(period), ...(selectedIds && { ids: selectedIds }) },
@@ -262,18 +262,18 @@ export async function importStatement(statement: File): Promise<StatementImport>
     })
   } catch (failure) {
     if (!(failure instanceof RequestError) || failure.kind !== 'http') throw failure
-    throw new Error(getImportErrorMessage(failure.status, failure.body))
+    throw new Error(getStatementImportError(failure.status, failure.body))
   }
   const body: unknown = await response.json().catch(() => null)
   // If the session has expired, the service redirects to the sign-in page.
   if (response.redirected) throw new Error(SIGNED_OUT)
-  const result = readImportResult(body)
-  if (!result) throw new Error(getImportErrorMessage(response.status, body))
+  const result = readStatementImportResult(body)
+  if (!result) throw new Error(getStatementImportError(response.status, body))
   return result
 }
 
-export function getImportErrorMessage(status: number, body: unknown): string {
-  const reason = getErrorText(body, ['error'])
+export function getStatementImportError(status: number, body: unknown): string {
+  const reason = getResponseErrorText(body, ['error'])
   if (status === 413)
     return reason ?? 'This statement exceeds the upload limit. Export a smaller date range.'
   if (status === 419 || status === 401) return SIGNED_OUT
@@ -284,8 +284,8 @@ export function getImportErrorMessage(status: number, body: unknown): string {
  * Reads the response to the import of a bank statement. Returns null unless it confirms how many
  * entries were imported.
  */
-export function readImportResult(body: unknown): StatementImport | null {
-  const { success, imported, skipped, total, already_imported } = toFields(body)
+export function readStatementImportResult(body: unknown): StatementImport | null {
+  const { success, imported, skipped, total, already_imported } = toObjectOrEmpty(body)
   const isConfirmed =
     success === true &&
     isNonNegativeInteger(imported) &&

@@ -6,14 +6,14 @@ import {
   Cards,
   DetailList,
   ErrorNotices,
-  Hint,
+  HintText,
   Section,
 } from '../../kit/ui/index.ts'
 import {
   FINANCE_PROVIDER_PROMPTS,
   financeProviderOverview,
   formatFinanceTime,
-  formatAmount,
+  formatCurrencyAmount,
   getProviderTone,
   type FinanceItem,
   type ProviderStatus,
@@ -114,10 +114,10 @@ export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => 
     family="finance"
     isTitleForAssistant={false}
   >
-    <Hint>
+    <HintText>
       Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
       different currencies separate.
-    </Hint>
+    </HintText>
     <Cards>
       {providers.map(({ key, label }) => {
         const { lastObservedAt, ...sums } = financeProviderOverview(key, items)
@@ -137,7 +137,7 @@ export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => 
                 ['Failed payments', sums.failedPayments],
                 [
                   'Receivables in open items',
-                  sums.receivables.map(formatAmount).join(' · ') ||
+                  sums.receivables.map(formatCurrencyAmount).join(' · ') ||
                     'No verified total in current items',
                 ],
               ]}

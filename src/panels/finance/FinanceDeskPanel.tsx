@@ -20,13 +20,13 @@ import {
 } from '../../kit/ui/index.ts'
 import { FinanceConnections, ProvidersOverview } from './FinanceConnections.tsx'
 import {
-  getActivityQuestion,
-  getApprovalQuestion,
-  getGroupQuestion,
-  getWarningQuestion,
-  approveProposal,
+  getOperationExplanationPrompt,
+  getApprovalPreviewPrompt,
+  getGroupExplanationPrompt,
+  getConnectionWarningPrompt,
+  approveFinanceProposal,
   loadDismissedNotes,
-  dismissNote,
+  dismissFinanceNote,
   financeProviderStatuses,
   formatFinanceTime,
   formatObservedAt,
@@ -41,7 +41,7 @@ import {
   type FinanceGroup,
   type FinanceItem,
 } from './finance.ts'
-import { plural, titleCaseKey } from '../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import { HINT, WELCOME } from './intro.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import './finance.css'
@@ -110,7 +110,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const approveAndReload = (approval: FinanceApproval, subject: string) =>
     void action.run(approval.pending_uuid, subject, async () => {
-      toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
+      toast(<span className="qv-finance-lines">{await approveFinanceProposal(approval)}</span>)
       // Remove the approved proposal from the list, so that it can't be approved again even if
       // reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
@@ -127,7 +127,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     data.permissions.can_view !== false &&
     providers &&
     connected.length === 0 &&
-    isDeskEmpty(data)
+    isFinanceDeskEmpty(data)
 
   return (
     <PanelFrame
@@ -185,7 +185,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             <Notice
               key={note.note_id}
               dismissLabel="Dismiss finance note"
-              onDismiss={() => setDismissed(dismissNote(dismissed, note.note_id))}
+              onDismiss={() => setDismissed(dismissFinanceNote(dismissed, note.note_id))}
             >
               <strong>{note.title}</strong>
               <p>{note.message}</p>
@@ -199,7 +199,10 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           <List>
             {data.connection_warnings.map(({ provider, message }) => (
               <Row key={provider + message} title={titleCaseKey(provider)} note={message}>
-                <Button size="small" onClick={() => askAndClosePanel(getWarningQuestion(provider))}>
+                <Button
+                  size="small"
+                  onClick={() => askAndClosePanel(getConnectionWarningPrompt(provider))}
+                >
                   Ask Quorvin
                 </Button>
                 <Button size="small" tone="quiet" onClick={onOpenIntegrations}>
@@ -246,7 +249,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                       )}
                       <Button
                         size="small"
-                        onClick={() => askAndClosePanel(getApprovalQuestion(approval))}
+                        onClick={() => askAndClosePanel(getApprovalPreviewPrompt(approval))}
                       >
                         Review in chat
                       </Button>
@@ -267,12 +270,12 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           >
             <List>
               {data.attention_groups.map((group) => (
-                <FailedReadsRow
+                <FailedProviderReadsRow
                   key={group.group_id}
                   group={group}
                   zone={data.user_timezone}
                   busy={action.isBusy(group.group_id)}
-                  onAsk={() => askAndClosePanel(getGroupQuestion(group))}
+                  onAsk={() => askAndClosePanel(getGroupExplanationPrompt(group))}
                   onResolve={() => resolveGroupAndReload(group)}
                 />
               ))}
@@ -321,7 +324,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  onClick={() => askAndClosePanel(getActivityQuestion(entry.operation_uuid))}
+                  onClick={() =>
+                    askAndClosePanel(getOperationExplanationPrompt(entry.operation_uuid))
+                  }
                 >
                   Ask Quorvin
                 </Button>
@@ -334,7 +339,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   )
 }
 
-const isDeskEmpty = (desk: FinanceAttention) =>
+const isFinanceDeskEmpty = (desk: FinanceAttention) =>
   [
     desk.items,
     desk.approvals,
@@ -352,7 +357,7 @@ interface FailedReadsRowProps {
   onResolve: () => void
 }
 
-function FailedReadsRow({ group, zone, busy, onAsk, onResolve }: FailedReadsRowProps) {
+function FailedProviderReadsRow({ group, zone, busy, onAsk, onResolve }: FailedReadsRowProps) {
   const { members } = group
   const observed = formatObservedAt(group.observed_at, zone)
   return (
@@ -375,7 +380,7 @@ function FailedReadsRow({ group, zone, busy, onAsk, onResolve }: FailedReadsRowP
             </div>
           )}
           <Section
-            title={plural(members.length, 'member read')}
+            title={formatCountWithNoun(members.length, 'member read')}
             isTitleForAssistant={false}
             className="qv-section-quiet"
           >

@@ -6,7 +6,7 @@ import {
   formatFinanceTime,
   pickMinorAmount,
   getProposalSubject,
-  getSummaryDetails,
+  getFinanceItemDetails,
   readItem,
   readIntegrationStatuses,
 } from './finance.ts'
@@ -113,14 +113,14 @@ test.each([
 )
 
 test('finance items hide empty details, and format amounts if the currency is known', () => {
-  expect(getSummaryDetails({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
+  expect(getFinanceItemDetails({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],
   ])
-  expect(getSummaryDetails({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
+  expect(getFinanceItemDetails({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
     ['Currency', 'jpy'],
     ['Fee', '¥250'],
     ['Tax Minor', 'none'],
   ])
-  expect(getSummaryDetails({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
+  expect(getFinanceItemDetails({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
 })

@@ -17,7 +17,7 @@ import { DISCARD_QUESTION } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
 import { GOAL_RESOURCES, useGoals, type Goals } from './useGoals.ts'
-import { useOpenGoal } from './useOpenGoal.ts'
+import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 
 export interface GoalsPanelProps extends PanelProps {
@@ -69,7 +69,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     },
   )
   const displayedGoal = historyGoal ?? goal
-  const view = getViewName(screen, goal)
+  const view = getGoalsViewName(screen, goal)
   usePanelAdapter({
     view: view === 'history' ? 'progress history (read only)' : view,
     selected: { goal_id: displayedGoal?.id ?? null },
@@ -77,15 +77,15 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     guidance: GUIDANCE,
   })
 
-  const openGoal = (id: number | null, next: Screen = null) => {
-    setOpenedScreen({ on: id, screen: next })
+  const openGoal = (id: number | null, newScreen: Screen = null) => {
+    setOpenedScreen({ on: id, screen: newScreen })
     host.changeTarget({ focusGoalId: id })
   }
-  const showList = () => openGoal(null)
+  const showGoalList = () => openGoal(null)
   usePanelTabRequests('goals', frame.isOpen, (tab) => {
     if (unsavedInput.isDirty() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
     goals.setStatus(tab)
-    showList()
+    showGoalList()
   })
   const isEnabled = list.data?.last.isEnabled ?? true
   const isList = view === 'list'
@@ -121,14 +121,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
               />
             ),
           }
-        : { backLabel: 'All goals', onBack: () => confirmLeave(showList) })}
+        : { backLabel: 'All goals', onBack: () => confirmLeave(showGoalList) })}
     >
       {goalId !== null && record.error && (
         <Notice
           tone="error"
           onRetry={() => void record.reload()}
           retrying={record.refreshing}
-          onDismiss={goal ? record.clearError : showList}
+          onDismiss={goal ? record.clearError : showGoalList}
         >
           {record.error}
         </Notice>
@@ -141,7 +141,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           onCreated={(id) => {
             if (isNewGoalOpen()) openGoal(id)
           }}
-          onClose={showList}
+          onClose={showGoalList}
         />
       ) : goal ? (
         <OpenedGoalView
@@ -166,7 +166,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   )
 }
 
-function getViewName(screen: Screen, goal: Goal | undefined) {
+function getGoalsViewName(screen: Screen, goal: Goal | undefined) {
   if (screen?.at === 'history') return 'history'
   if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
   return goal ? 'detail' : 'list'
@@ -182,7 +182,7 @@ function NewGoalForm({ goals, onCreated, onClose }: NewGoalFormProps) {
   // Only screen readers announce the service's message. Everyone else sees that the new goal opens.
   const announce = useToast('screen-reader')
   const createdGoal = useRef<Goal | null>(null)
-  const save = async (fields: GoalDraft) => {
+  const saveNewGoal = async (fields: GoalDraft) => {
     const { goal, message } = await goals.createGoal(fields, createdGoal.current)
     createdGoal.current = goal
     announce(message)
@@ -190,7 +190,7 @@ function NewGoalForm({ goals, onCreated, onClose }: NewGoalFormProps) {
   return (
     <GoalEditor
       goal={null}
-      onSave={save}
+      onSave={saveNewGoal}
       onSaved={() => createdGoal.current && onCreated(createdGoal.current.id)}
       onClose={onClose}
     />
@@ -207,7 +207,7 @@ interface OpenedGoalViewProps {
 }
 
 function OpenedGoalView({ goal, goals, host, toast, screen, onScreenChange }: OpenedGoalViewProps) {
-  const openedGoal = useOpenGoal(goal, goals, host, toast)
+  const openedGoal = useOpenedGoal(goal, goals, host, toast)
   if (screen?.at === 'edit')
     return (
       <GoalEditor

@@ -12,5 +12,5 @@ export const formatWithUnit = (value: string, unit: string): string =>
  * Formats the change of a value with its sign and at most three decimals, such as "+2.5", "-0.457"
  * or "0".
  */
-export const formatChange = (change: number): string =>
+export const formatSignedChange = (change: number): string =>
   `${change > 0 ? '+' : ''}${Number(change.toFixed(3)) || 0}`

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
 import { CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
-import { groupTools, getToolUseLabel, type GoalToolUse } from './connections/tools.ts'
-import { createGoalDraft, getGoalFields, isGoalDraftComplete } from './editor/draft.ts'
+import { getToolOptionGroups, getToolUseLabel, type GoalToolUse } from './connections/tools.ts'
+import { toGoalDraft, clearUnusedMetricFields, isGoalDraftComplete } from './editor/draft.ts'
 import { getGoalSummaryText, getLatestAndTarget } from './progress/figures.ts'
-import { plotPoints } from './progress/plot.ts'
+import { getChartCoordinates } from './progress/plot.ts'
 import { readGoal, type Goal, type ProgressPoint } from './records.ts'
-import { formatChange, hourLabel } from './format.ts'
+import { formatSignedChange, hourLabel } from './format.ts'
 
 const createGoal = (fields: object): Goal => readGoal({ id: 1, ...fields })!
 
@@ -38,7 +38,7 @@ test.each([
     29,
   ],
 ])('progress chart: %s', (_name, points, target, line, dots, targetY) => {
-  const drawn = plotPoints(points, target, AREA)
+  const drawn = getChartCoordinates(points, target, AREA)
   expect(drawn).toMatchObject({ line, targetY, ...(dots && { dots }) })
 })
 
@@ -73,13 +73,13 @@ test('missing and invalid fields of a goal get default values', () => {
 })
 
 test('only goals that are tracked with a number require a unit', () => {
-  const draft = { ...createGoalDraft(null), title: 'Run', tracking_type: 'number' as const }
+  const draft = { ...toGoalDraft(null), title: 'Run', tracking_type: 'number' as const }
   expect(isGoalDraftComplete(draft)).toBe(false)
   expect(isGoalDraftComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
   const whole = { ...draft, metric_unit: 'miles', metric_target: 30 }
   expect(isGoalDraftComplete(whole)).toBe(true)
-  expect(getGoalFields(whole)).toEqual(whole)
-  expect(getGoalFields({ ...whole, tracking_type: 'none' })).toMatchObject({
+  expect(clearUnusedMetricFields(whole)).toEqual(whole)
+  expect(clearUnusedMetricFields({ ...whole, tracking_type: 'none' })).toMatchObject({
     metric_unit: '',
     metric_target: null,
   })
@@ -97,7 +97,12 @@ test.each([
 
 test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {
   expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
-  expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
+  expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatSignedChange)).toEqual([
+    '+2.5',
+    '-0.457',
+    '0',
+    '+0.3',
+  ])
   expect(getCheckInSavedMessage('Saved. Turn on proactive updates in My Profile.')).toBe(
     'Saved. Support settings updated. Turn on proactive updates in My Profile.',
   )
@@ -114,7 +119,7 @@ test('the tools that can help with a goal are grouped, and sorted by name within
     description: '',
   })
   expect(
-    groupTools([
+    getToolOptionGroups([
       createToolUse('Sales', 'quotes', 'Quotes'),
       createToolUse('Other', 'x'),
       createToolUse('Sales', 'leads', 'Leads'),

@@ -1,9 +1,9 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, list, number, record, text, textId, withDefault } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
+import { readGoal, readGoalHistory, type Goal, type GoalHistory } from './records.ts'
 
-export const goalsRequest = createClient({
+export const goalsRequest = createHttpClient({
   base: '/api/goals',
   xhr: true,
   errorSources: ['message'],
@@ -53,7 +53,7 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
 export const loadProgressHistory = (id: number, signal: AbortSignal, previousPage?: GoalHistory) =>
   goalsRequest(path`/${id}/progress`, {
     signal,
-    read: readHistory,
+    read: readGoalHistory,
     ...(previousPage && {
       query: { offset: previousPage.next_offset, source_hash: previousPage.source_hash },
     }),
@@ -62,7 +62,7 @@ export const loadProgressHistory = (id: number, signal: AbortSignal, previousPag
 /** A record that can be linked to a goal, such as a plan, a reminder or the log of a plan. */
 const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
 
-export async function loadRecordsOfKind(
+export async function loadLinkableRecords(
   kind: string,
   planId?: number | string,
   signal?: AbortSignal,

@@ -1,11 +1,14 @@
 import { useState, type ComponentProps, type ReactNode } from 'react'
 import { useUnsavedWork } from '../../kit/data/index.ts'
-import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
+import { TextAreaWithDictation, HelpTrigger } from '../../kit/ui/index.ts'
 
 /** Question that is asked before unsaved changes to a goal are discarded. */
 export const DISCARD_QUESTION = 'Discard your unsaved goal edits?'
 
-interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 'dictation'> {
+interface GoalLongFieldProps extends Omit<
+  ComponentProps<typeof TextAreaWithDictation>,
+  'dictation'
+> {
   /** Called when dictation starts or ends. The text can't be saved in between. */
   onDictatingChange?: (busy: boolean) => void
 }
@@ -25,7 +28,7 @@ export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps
       onDictatingChange?.(busy)
     },
   }
-  return <DictatedField {...area} dictation={dictation} />
+  return <TextAreaWithDictation {...area} dictation={dictation} />
 }
 
 interface HeadingProps {

@@ -10,15 +10,15 @@ import {
   text,
   withDefault,
   type Read,
-  parseJsonText,
+  parseJsonIfText,
 } from '../../lib/read.ts'
-import { parseServiceTime } from '../../lib/time.ts'
+import { parseTimeFromService } from '../../lib/time.ts'
 
 /**
  * Reads a time as milliseconds instead of a `Date`. Two equal `Date` objects count as different, so
  * an identical response would cause a re-render.
  */
-const readTime = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
+const readTime = (value: unknown): number | null => parseTimeFromService(value)?.getTime() ?? null
 
 const readStep = record({
   id: idAsIs,
@@ -84,7 +84,7 @@ export type GoalProgressSource = Read<typeof readSource>
  * Reads a point of a progress chart. Drops points without a time or a value, because the chart
  * can't display them.
  */
-function readPoint(value: unknown) {
+function readProgressPoint(value: unknown) {
   const point = readStoredPoint(value)
   return point.at === null || point.value === null
     ? undefined
@@ -98,13 +98,13 @@ const readStoredPoint = record({
   time_source: text,
   interval_minutes: maybe(number),
 })
-export type ProgressPoint = Read<typeof readPoint>
+export type ProgressPoint = Read<typeof readProgressPoint>
 
 const readSeries = record({
   name: text,
   unit: text,
   count: number,
-  points: list(readPoint),
+  points: list(readProgressPoint),
   target: maybe(number),
   first: record({ value: text }),
   latest: record({ value: text }),
@@ -195,7 +195,7 @@ export type GoalSupport = Goal['support']
 export type GoalStatus = Goal['status']
 
 function readHelpKinds(stored: unknown): string[] {
-  const kinds = parseJsonText(stored)
+  const kinds = parseJsonIfText(stored)
   // Use the default if the stored list of help types is invalid.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
@@ -223,7 +223,7 @@ const readStoredHistory = record({
   record_coverage: list(record({ id: text, reason: text })),
 })
 
-export function readHistory(value: unknown) {
+export function readGoalHistory(value: unknown) {
   const history = readStoredHistory(value)
   const reasons = new Map(history.record_coverage.map((it) => [it.id, it.reason]))
   return {
@@ -235,5 +235,5 @@ export function readHistory(value: unknown) {
     })),
   }
 }
-export type GoalHistory = Read<typeof readHistory>
+export type GoalHistory = Read<typeof readGoalHistory>
 export type ProgressRecord = GoalHistory['records'][number]

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { usePagedList, useRecord, useRefreshOnFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { createIdempotentClient, isOutcomeUnknown } from '../../lib/retryIds.ts'
+import { createIdempotentClient, isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
@@ -52,7 +52,7 @@ export function useGoals(goalId: number | null) {
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
 
-  async function postAction(action: string, fields: object, currentGoal?: Goal) {
+  async function postGoalAction(action: string, fields: object, currentGoal?: Goal) {
     const data = { ...(currentGoal && { goal_id: currentGoal.id }), ...fields }
     const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
     const response = await write('/actions', {
@@ -86,7 +86,9 @@ export function useGoals(goalId: number | null) {
     // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
     // even if another goal was opened in the meantime.
     const reloadGoal = () => record.refresh(() => true).catch(() => {})
-    lastWrite.current = pendingWrite.catch((failure) => isOutcomeUnknown(failure) && reloadGoal())
+    lastWrite.current = pendingWrite.catch(
+      (failure) => isRequestOutcomeUnknown(failure) && reloadGoal(),
+    )
     return pendingWrite
   }
 
@@ -102,10 +104,12 @@ export function useGoals(goalId: number | null) {
      * Creates a goal. If it was already created by an earlier save of the form, updates it instead.
      */
     createGoal: (fields: object, createdGoal: Goal | null) =>
-      createdGoal ? postAction('update', fields, createdGoal) : postAction('create', fields),
+      createdGoal
+        ? postGoalAction('update', fields, createdGoal)
+        : postGoalAction('create', fields),
     sendAction: (action: string, fields: object = {}) =>
       enqueue(async (currentGoal) => {
-        const response = await postAction(action, fields, currentGoal)
+        const response = await postGoalAction(action, fields, currentGoal)
         record.change(() => response.goal)
         return response.message
       }),

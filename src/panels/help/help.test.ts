@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { UploadPolicy } from '../../files/index.ts'
 import { FAQ_CATEGORIES } from './faq/faqs.tsx'
-import { findQuestions } from './faq/findQuestions.ts'
+import { findHelpQuestions } from './faq/findHelpQuestions.ts'
 import { HELP_GUIDE_CATALOG } from './guide/catalog.ts'
 import { withLiveFileFormats } from './guide/liveFormats.ts'
 import { findTutorials, TUTORIAL_CATEGORIES, VIDEO_TUTORIALS } from './tutorials/tutorials.ts'
@@ -37,7 +37,7 @@ test('searching the FAQs also finds text in tips, and doesn’t change the keys 
   const all = FAQ_CATEGORIES.flatMap(({ items }) => items)
   expect([all.length, all.filter(({ tip }) => tip).length]).toEqual([39, 10])
   const keys = (search: string, category?: string) =>
-    findQuestions(search, category).flatMap(({ items }) => items.map(({ key }) => key))
+    findHelpQuestions(search, category).flatMap(({ items }) => items.map(({ key }) => key))
   expect(keys('x')).toHaveLength(39)
   expect(keys('', 'files')).toEqual(['files-0', 'files-1', 'files-2'])
   // Only a tip of the second question contains this text. The search ignores the category.

@@ -4,9 +4,9 @@ import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import { ErrorNotices, PanelFrame, PanelTabs, Skeleton } from '../../kit/ui/index.ts'
 import { AddIntegrationsView } from './add/AddIntegrationsView.tsx'
 import type { Integration } from './catalogue.ts'
-import { ConnectDialog } from './connect/ConnectDialog.tsx'
+import { ConnectIntegrationDialog } from './connect/ConnectIntegrationDialog.tsx'
 import { RequestIntegrationDialog } from './connect/RequestIntegrationDialog.tsx'
-import { ConnectedView } from './connected/ConnectedView.tsx'
+import { ConnectedIntegrations } from './connected/ConnectedIntegrations.tsx'
 import { useIntegrations } from './useIntegrations.ts'
 import './integrations.css'
 
@@ -115,7 +115,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       <ErrorNotices load={catalogue} />
       {!catalogue.data && !catalogue.error && <Skeleton shape="rows" />}
       {catalogue.data && view === 'connected' && (
-        <ConnectedView
+        <ConnectedIntegrations
           integrations={integrations}
           catalogue={catalogue.data}
           expandedKey={expandedKey}
@@ -135,7 +135,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         />
       )}
       {dialog?.kind === 'connect' && (
-        <ConnectDialog
+        <ConnectIntegrationDialog
           // Use the latest data of the service, because it may have changed since the dialog was
           // opened.
           integration={all.find(({ key }) => key === dialog.integration.key) ?? dialog.integration}

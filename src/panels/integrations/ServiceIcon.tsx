@@ -1,6 +1,6 @@
 import { renderIcon, ProviderIcon, type IconName } from '../../kit/icons/index.ts'
 import { SanitizedHtml } from '../../kit/ui/index.ts'
-import { createSanitizer } from '../../lib/markup.ts'
+import { createHtmlSanitizer } from '../../lib/markup.ts'
 import type { Integration } from './catalogue.ts'
 
 const splitWords = (list: string) => list.split(/\s+/)
@@ -9,7 +9,7 @@ const splitWords = (list: string) => list.split(/\s+/)
  * Sanitizes SVG icons. Allows only shapes: no text, links or styles, and nothing that could load or
  * run code.
  */
-const sanitizeIcon = createSanitizer({
+const sanitizeIcon = createHtmlSanitizer({
   tags: splitWords('svg g path circle ellipse line polygon polyline rect'),
   attributes: splitWords(
     `clip-rule cx cy d fill fill-opacity fill-rule height opacity points r rx ry stroke

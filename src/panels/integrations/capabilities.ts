@@ -7,23 +7,23 @@ import { isConnected, type IntegrationRecord } from './catalogue.ts'
 export const getAssistantCapabilities = (record: IntegrationRecord): readonly string[] =>
   record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)
 
-export const getAssistantBoundaries = (record: IntegrationRecord): readonly string[] =>
+export const getAssistantLimitations = (record: IntegrationRecord): readonly string[] =>
   record.chat_cannot.length > 0 ? record.chat_cannot : defaultBoundaries(record)
 
 function defaultCapabilities(record: IntegrationRecord): readonly string[] {
-  if (isPlanned(record)) return PLANNED_CAPABILITIES
+  if (isPlannedIntegration(record)) return PLANNED_CAPABILITIES
   return CAPABILITIES_BY_CATEGORY[record.category] ?? GENERAL_CAPABILITIES
 }
 
 function defaultBoundaries(record: IntegrationRecord): readonly string[] {
   return [
     !isConnected(record) && 'Cannot use live provider data until connected.',
-    isPlanned(record) && 'Not available for live actions yet.',
+    isPlannedIntegration(record) && 'Not available for live actions yet.',
     'Does not expose raw provider APIs or MCP tool catalogs directly to chat.',
   ].filter((sentence) => sentence !== false)
 }
 
-const isPlanned = ({ connection_status: status }: IntegrationRecord) =>
+const isPlannedIntegration = ({ connection_status: status }: IntegrationRecord) =>
   status === 'planning' || status === 'coming_soon'
 
 const PLANNED_CAPABILITIES = [

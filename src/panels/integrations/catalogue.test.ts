@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getAssistantBoundaries, getAssistantCapabilities } from './capabilities.ts'
+import { getAssistantLimitations, getAssistantCapabilities } from './capabilities.ts'
 import { listIntegrations, readCatalogue, readIntegration } from './catalogue.ts'
 
 const listEntries = (catalogue: object) =>
@@ -82,9 +82,9 @@ test('Google Chat and Bitbucket are always listed as coming soon', () => {
 })
 
 test('the assistant can use the data of an active service, but not of a planned one', () => {
-  expect(getAssistantBoundaries(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
+  expect(getAssistantLimitations(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
-    getAssistantBoundaries(
+    getAssistantLimitations(
       readIntegration({ connection_status: 'coming_soon', category: 'finance' }),
     ),
   ).toHaveLength(3)

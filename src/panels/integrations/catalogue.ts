@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import {
   dictionary,
   flag,
@@ -119,7 +119,7 @@ export type IntegrationCatalogue = Read<typeof readCatalogue>
 /** An external service from the catalog, with the category in which the panel lists it. */
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: (status) => `Request failed (${status})`,
 })
@@ -160,11 +160,7 @@ export function listIntegrations(catalogue: IntegrationCatalogue): Integration[]
     addIntegration(key, integrationRecord, USER_CATEGORIES[key])
   for (const [key, integrationRecord] of Object.entries(catalogue.company_integrations))
     if (!NOT_SHARED.has(key))
-      addIntegration(
-        key,
-        markGoogleChatUnavailable(key, integrationRecord),
-        COMPANY_CATEGORIES[key],
-      )
+      addIntegration(key, markGoogleChatComingSoon(key, integrationRecord), COMPANY_CATEGORIES[key])
   return [...integrations.values()].sort((one, other) => nameCollator.compare(one.name, other.name))
 }
 
@@ -208,10 +204,7 @@ const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'
  * Marks Google Chat as “coming soon”, because it can't be connected yet, even if the service says
  * otherwise.
  */
-const markGoogleChatUnavailable = (
-  key: string,
-  integration: IntegrationRecord,
-): IntegrationRecord =>
+const markGoogleChatComingSoon = (key: string, integration: IntegrationRecord): IntegrationRecord =>
   key === 'google_chat' ? { ...integration, connection_status: 'coming_soon' } : integration
 
 const nameCollator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
@@ -222,7 +215,7 @@ export const isConnected = ({ connection_status: status }: Status) =>
 type Status = Pick<IntegrationRecord, 'connection_status'>
 
 /** Returns whether the service is connected or needs to be reconnected. */
-export const isInUse = (integration: Status) =>
+export const isConnectedOrFailing = (integration: Status) =>
   isConnected(integration) || integration.connection_status === 'error'
 
 /** Returns what the user is allowed to do with connections to external services. */

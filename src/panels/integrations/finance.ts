@@ -1,6 +1,6 @@
-import { patchLatest } from '../../kit/data/patchLatest.ts'
+import { patchLatestRecord } from '../../kit/data/patchLatestRecord.ts'
 import type { StatusNotice } from '../../kit/panels/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { list, record, text, type Fields, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
@@ -23,7 +23,9 @@ export interface ExpenseTrackerSettings {
   auto_record_currency: string | null
 }
 
-export const getExpenseSettings = (integration: IntegrationRecord): ExpenseTrackerSettings => ({
+export const getExpenseTrackerSettings = (
+  integration: IntegrationRecord,
+): ExpenseTrackerSettings => ({
   proposals_enabled: integration.expense_tracker_proposals_enabled,
   mode: integration.expense_tracker_mode || 'ask_every_time',
   amount_basis: integration.expense_tracker_amount_basis || 'ask',
@@ -37,7 +39,7 @@ export const getExpenseSettings = (integration: IntegrationRecord): ExpenseTrack
   auto_record_currency: integration.expense_tracker_auto_record_currency || null,
 })
 
-const toIntegrationFields = (
+const toExpenseTrackerFields = (
   settings: Partial<ExpenseTrackerSettings>,
 ): Partial<IntegrationRecord> =>
   Object.fromEntries(
@@ -49,7 +51,7 @@ export interface WriteSettings {
   send_actions_enabled: boolean
 }
 
-const getWriteSettings = (integration: IntegrationRecord): WriteSettings => ({
+const getFinanceWriteSettings = (integration: IntegrationRecord): WriteSettings => ({
   draft_creation_enabled: integration.draft_creation_enabled,
   send_actions_enabled: integration.send_actions_enabled,
 })
@@ -66,21 +68,21 @@ export interface FinanceChange {
   successMessage: string
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Finance settings could not be updated',
   isSuccess: ({ success }) => success === true,
 })
 
-export const getExpenseSettingsChange = (
+export const buildExpenseSettingsChange = (
   key: string,
   change: Partial<ExpenseTrackerSettings>,
 ): FinanceChange => ({
   key,
-  changedFields: toIntegrationFields(change),
+  changedFields: toExpenseTrackerFields(change),
   save: (readLatest) =>
-    patchLatest(
-      async () => getExpenseSettings(await readLatest()),
+    patchLatestRecord(
+      async () => getExpenseTrackerSettings(await readLatest()),
       change,
       (json) =>
         request(path`/integrations/finance/${key}/expense-settings`, {
@@ -92,15 +94,15 @@ export const getExpenseSettingsChange = (
   successMessage: 'Expense Tracker bridge settings updated',
 })
 
-export const getWriteSettingsChange = (
+export const buildWriteSettingsChange = (
   key: string,
   change: Partial<WriteSettings>,
 ): FinanceChange => ({
   key,
   changedFields: change,
   save: (readLatest) =>
-    patchLatest(
-      async () => getWriteSettings(await readLatest()),
+    patchLatestRecord(
+      async () => getFinanceWriteSettings(await readLatest()),
       change,
       (json) =>
         request(path`/integrations/finance/${key}/write-settings`, {
@@ -112,13 +114,13 @@ export const getWriteSettingsChange = (
   successMessage: 'Finance write settings updated',
 })
 
-export const getSquareLocationChange = (id: string): FinanceChange => ({
+export const buildSquareLocationChange = (locationId: string): FinanceChange => ({
   key: 'square',
-  changedFields: { selected_location_id: id, location_selection_required: false },
+  changedFields: { selected_location_id: locationId, location_selection_required: false },
   save: () =>
     request('/integrations/square/location', {
       method: 'POST',
-      json: { location_id: id },
+      json: { location_id: locationId },
       fallback: 'Square location could not be selected',
     }),
   successMessage: 'Square finance location updated',
@@ -153,7 +155,7 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
     fallback: 'PayPal permissions could not be checked',
     isSuccess: ({ success }) => success !== false,
   })
-  return summarizePayPalResults(results)
+  return summarizePayPalPermissionCheck(results)
 }
 
 /**
@@ -165,7 +167,7 @@ const PAYPAL_PERMISSIONS = {
   'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],
 }
 
-export function summarizePayPalResults(results: readonly ReadResult[]): StatusNotice {
+export function summarizePayPalPermissionCheck(results: readonly ReadResult[]): StatusNotice {
   const succeededIntents = new Set(
     results
       .filter(({ provider }) => provider === 'paypal')

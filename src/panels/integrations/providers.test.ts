@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readIntegration } from './catalogue.ts'
-import { summarizePayPalResults } from './finance.ts'
+import { summarizePayPalPermissionCheck } from './finance.ts'
 import { getDisconnectRequest, getConnectionMethod } from './providers.ts'
 
 const getMethod = (key: string, known: object = {}) =>
@@ -44,13 +44,13 @@ test('PayPal permissions are confirmed if the data that requires them could be r
     intents.map((intent) => ({ provider, intent, status: 'partial' }))
   const invoicing = ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list']
   const search = ['finance.payment.search', 'finance.failed_payments.list']
-  expect(summarizePayPalResults(createResults('paypal', ...invoicing, ...search)).kind).toBe(
-    'success',
-  )
-  expect(summarizePayPalResults(createResults('paypal', ...invoicing)).text).toMatch(
+  expect(
+    summarizePayPalPermissionCheck(createResults('paypal', ...invoicing, ...search)).kind,
+  ).toBe('success')
+  expect(summarizePayPalPermissionCheck(createResults('paypal', ...invoicing)).text).toMatch(
     /^Transaction Search did/,
   )
-  expect(summarizePayPalResults(createResults('square', ...invoicing, ...search)).text).toMatch(
-    /^Invoicing and Transaction Search did/,
-  )
+  expect(
+    summarizePayPalPermissionCheck(createResults('square', ...invoicing, ...search)).text,
+  ).toMatch(/^Invoicing and Transaction Search did/)
 })

@@ -48,12 +48,12 @@ export type ConnectionMethod = { label: string; isQuiet?: true } & (
 
 const TESTABLE: Provider = { hasTest: true }
 
-const withDisconnectPath = (key: string): Provider => ({
+const buildProviderWithDisconnect = (key: string): Provider => ({
   disconnectPath: `/integrations/${key}/disconnect`,
 })
 
 const createSignInProvider = (key: string, name: string): Provider => ({
-  ...withDisconnectPath(key),
+  ...buildProviderWithDisconnect(key),
   signIn: { label: `Connect ${name}`, path: `/integrations/${key}/connect` },
 })
 
@@ -65,39 +65,39 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
   google_drive: TESTABLE,
   onedrive: TESTABLE,
   slack: TESTABLE,
-  zoho: withDisconnectPath('zoho'),
-  quickbooks: { ...TESTABLE, ...withDisconnectPath('quickbooks'), openLabel: 'Connect' },
-  square: { ...TESTABLE, ...withDisconnectPath('square'), openLabel: 'Connect' },
-  stripe: { ...TESTABLE, ...withDisconnectPath('stripe'), openLabel: 'Connect' },
-  paypal: { ...TESTABLE, ...withDisconnectPath('paypal'), openLabel: 'Connect' },
-  jira: { ...TESTABLE, ...withDisconnectPath('jira'), form: JIRA, openLabel: 'Connect' },
+  zoho: buildProviderWithDisconnect('zoho'),
+  quickbooks: { ...TESTABLE, ...buildProviderWithDisconnect('quickbooks'), openLabel: 'Connect' },
+  square: { ...TESTABLE, ...buildProviderWithDisconnect('square'), openLabel: 'Connect' },
+  stripe: { ...TESTABLE, ...buildProviderWithDisconnect('stripe'), openLabel: 'Connect' },
+  paypal: { ...TESTABLE, ...buildProviderWithDisconnect('paypal'), openLabel: 'Connect' },
+  jira: { ...TESTABLE, ...buildProviderWithDisconnect('jira'), form: JIRA, openLabel: 'Connect' },
   mailchimp: {
     ...TESTABLE,
-    ...withDisconnectPath('mailchimp'),
+    ...buildProviderWithDisconnect('mailchimp'),
     form: MAILCHIMP,
     openLabel: 'Connect',
   },
   jobnimbus: {
     ...TESTABLE,
-    ...withDisconnectPath('jobnimbus'),
+    ...buildProviderWithDisconnect('jobnimbus'),
     form: JOBNIMBUS,
     openLabel: 'Connect',
   },
   opendental: {
     ...TESTABLE,
-    ...withDisconnectPath('opendental'),
+    ...buildProviderWithDisconnect('opendental'),
     form: OPEN_DENTAL,
     openLabel: 'Connect Open Dental',
   },
   trello: {
     ...TESTABLE,
-    ...withDisconnectPath('trello'),
+    ...buildProviderWithDisconnect('trello'),
     form: TRELLO,
     openLabel: 'Connect Trello',
   },
   confluence: {
     ...TESTABLE,
-    ...withDisconnectPath('confluence'),
+    ...buildProviderWithDisconnect('confluence'),
     form: CONFLUENCE,
     openLabel: 'Connect Confluence',
   },
@@ -143,30 +143,32 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
   },
 }
 
-const getProvider = (key: string): Provider => PROVIDERS[key] ?? {}
+const getProviderConfig = (key: string): Provider => PROVIDERS[key] ?? {}
 
-export const canTestConnection = (key: string) => getProvider(key).hasTest === true
-export const getConnectionForm = (key: string) => getProvider(key).form
+export const canTestConnection = (key: string) => getProviderConfig(key).hasTest === true
+export const getConnectionFormFields = (key: string) => getProviderConfig(key).form
 
 /**
  * Returns the URL path of a request for an integration. Paths contain hyphens instead of
  * underscores: "google-calendar" for the key `google_calendar`.
  */
-export const getSettingsPath = (key: string, action: string) =>
+export const getIntegrationRequestPath = (key: string, action: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`
 
 export const getDisconnectRequest = (key: string): { method: 'GET' | 'POST'; path: string } => {
-  const { disconnectPath } = getProvider(key)
+  const { disconnectPath } = getProviderConfig(key)
   return disconnectPath
     ? { method: 'POST', path: disconnectPath }
-    : { method: 'GET', path: getSettingsPath(key, 'disconnect') }
+    : { method: 'GET', path: getIntegrationRequestPath(key, 'disconnect') }
 }
 
 export function getConnectionMethod(integration: Integration): ConnectionMethod {
   const { key, name, connect_level: level, oauth_configured: isRegistered } = integration
   if (level === 'user')
-    return USER_METHODS[key] ?? { label: 'Connect', path: getSettingsPath(key, 'connect') }
-  const { signIn, unregisteredNote, form, openLabel } = getProvider(key)
+    return (
+      USER_METHODS[key] ?? { label: 'Connect', path: getIntegrationRequestPath(key, 'connect') }
+    )
+  const { signIn, unregisteredNote, form, openLabel } = getProviderConfig(key)
   if (signIn && isRegistered) return signIn
   if (openLabel)
     return { label: needsReconnecting(integration) ? 'Reconnect' : openLabel, opensDialog: true }

@@ -4,9 +4,9 @@ import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { isOutcomeUnknown } from '../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import {
-  isInUse,
+  isConnectedOrFailing,
   listIntegrations,
   loadCatalogue,
   readCatalogue,
@@ -17,9 +17,9 @@ import {
 } from './catalogue.ts'
 import {
   confirmDisconnect,
-  connectByForm,
+  connectWithFormValues,
   disconnectIntegration,
-  requestIntegration,
+  requestNewIntegration,
   testConnection,
   type TestResult,
 } from './connect/requests.ts'
@@ -75,7 +75,11 @@ export function useIntegrations(isOpen: boolean) {
    * Runs an action and shows its error as a toast. If the user has closed the panel, the error
    * message mentions `record`, the name of the service.
    */
-  const runAndReport = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
+  const runWithErrorToast = (
+    name: string,
+    record: string | undefined,
+    work: () => Promise<unknown>,
+  ) =>
     run(name, record, async () => {
       try {
         await work()
@@ -83,7 +87,7 @@ export function useIntegrations(isOpen: boolean) {
         if (isShown.current) toast(getErrorMessage(failure), 'error')
         // If the response was lost, reload the catalog, because the change may have been made
         // anyway.
-        if (isOutcomeUnknown(failure)) void catalogue.reload()
+        if (isRequestOutcomeUnknown(failure)) void catalogue.reload()
         throw failure
       }
     })
@@ -91,7 +95,7 @@ export function useIntegrations(isOpen: boolean) {
   return {
     catalogue,
     all,
-    connected: all.filter(isInUse),
+    connected: all.filter(isConnectedOrFailing),
     rights: getConnectionRights(data ?? EMPTY_CATALOGUE),
     toast,
     getTestResult: ({ key }: Integration): TestResult | undefined => tests[key],
@@ -117,7 +121,7 @@ export function useIntegrations(isOpen: boolean) {
 
     disconnect(integration: Integration) {
       if (!confirmDisconnect(integration)) return
-      void runAndReport(`disconnect ${integration.key}`, integration.name, async () => {
+      void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)
         clearTestResult(integration.key)
@@ -126,7 +130,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     signIn(address: string, { name }: Integration) {
-      void runAndReport(`sign in ${address}`, name, async () => {
+      void runWithErrorToast(`sign in ${address}`, name, async () => {
         try {
           await signIn(address)
         } catch (failure) {
@@ -139,7 +143,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     checkPayPal() {
-      void runAndReport('check paypal', undefined, async () => {
+      void runWithErrorToast('check paypal', undefined, async () => {
         const { kind, text } = await checkPayPalPermissions()
         toast(text, kind)
       })
@@ -183,7 +187,7 @@ export function useIntegrations(isOpen: boolean) {
      */
     async connect(integration: Integration, values: Record<string, string>) {
       try {
-        const response = await connectByForm(integration, values)
+        const response = await connectWithFormValues(integration, values)
         toast(response.message || 'Connected')
         clearTestResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
@@ -200,7 +204,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     async requestAvailability({ key }: Integration, details: object) {
-      const { message } = await requestIntegration(key, details)
+      const { message } = await requestNewIntegration(key, details)
       toast(message || 'Integration request submitted')
       void catalogue.reload()
     },

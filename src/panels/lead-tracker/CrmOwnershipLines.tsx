@@ -1,5 +1,5 @@
 import { PlainList } from '../../kit/ui/lists/PlainList.tsx'
-import { getCrmOwnershipLines, type OwnedSource } from './crmOwnership.ts'
+import { getCrmOwnerTexts, type OwnedSource } from './crmOwnership.ts'
 import './crm-ownership.css'
 
 interface CrmOwnershipLinesProps {
@@ -8,7 +8,7 @@ interface CrmOwnershipLinesProps {
 
 /** Shows who owns a lead in each CRM that it's linked to. */
 export function CrmOwnershipLines({ sources }: CrmOwnershipLinesProps) {
-  const lines = getCrmOwnershipLines(sources)
+  const lines = getCrmOwnerTexts(sources)
   if (lines.length === 0) return null
   return (
     <PlainList className="qv-crm-ownership">

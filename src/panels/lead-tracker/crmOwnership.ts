@@ -14,18 +14,18 @@ export type OwnedSource = Pick<
 >
 
 /** Returns who owns a lead in each external CRM: "HubSpot contact · Sales rep: Dana Reyes". */
-export function getCrmOwnershipLines(sources: readonly OwnedSource[]): string[] {
+export function getCrmOwnerTexts(sources: readonly OwnedSource[]): string[] {
   return sources.flatMap((link) => {
     const crm = CRM_NAMES.get(link.provider)
     if (!crm) return []
     const owner = link.crm_owner ?? link.fields.crm_owner
     const checkedText = formatDateTime(link.verified_at)
-    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getOwnerName(owner)}`
+    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getCrmOwnerName(owner)}`
     return checkedText ? `${line} · Checked ${checkedText}` : line
   })
 }
 
-function getOwnerName(owner: CrmOwner | null): string {
+function getCrmOwnerName(owner: CrmOwner | null): string {
   if (owner?.state === 'unassigned') return 'Unassigned in CRM'
   if (owner?.state === 'assigned') return owner.name || 'CRM rep (name unavailable)'
   return 'Ownership not verified'

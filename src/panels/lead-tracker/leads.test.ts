@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getCrmOwnershipLines } from './crmOwnership.ts'
+import { getCrmOwnerTexts } from './crmOwnership.ts'
 import { leadDisplayName, leadStageLabel, readLead, readLeadSource } from './leads.ts'
 
 test.each([
@@ -43,12 +43,12 @@ test.each<[object, string[]]>([
   [{ provider: 'zoho' }, ['Zoho CRM record · CRM owner: Ownership not verified']],
   [{ provider: 'quorvin_site', crm_owner: dana }, []],
 ])('the CRM link %j shows the owner %j', (link, lines) => {
-  expect(getCrmOwnershipLines([readLeadSource(link)])).toEqual(lines)
+  expect(getCrmOwnerTexts([readLeadSource(link)])).toEqual(lines)
 })
 
 test('the time when a lead’s CRM owner was last checked is in UTC if it has no time zone', () => {
   const checked = (verified_at: string) =>
-    getCrmOwnershipLines([readLeadSource({ provider: 'zoho', verified_at })])
+    getCrmOwnerTexts([readLeadSource({ provider: 'zoho', verified_at })])
   expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))
   expect(checked('2025-01-05 14:30:00')[0]).toContain(' · Checked Jan ')
 })

@@ -1,8 +1,8 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import { createClient, rethrowAsConflict } from '../../lib/http.ts'
+import { createHttpClient, rethrowVersionErrorAsConflict } from '../../lib/http.ts'
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -90,7 +90,7 @@ export interface LeadPage extends LeadListReply {
 /** Number of leads on a page, which the service determines. */
 export const PER_PAGE = 50
 
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/lead-tracker',
   errorSources: ['message'],
   fallback: 'Lead Tracker could not complete the request.',
@@ -114,8 +114,8 @@ const once = createIdempotentClient(request, 'client_request_id')
 const readWriteResponse = record({
   message: text,
   /** What was saved: a lead, or the settings of the lead tracker. */
-  lead: toFields,
-  ui_events: maybe(list(toFields)),
+  lead: toObjectOrEmpty,
+  ui_events: maybe(list(toObjectOrEmpty)),
 })
 
 async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readWriteResponse>>) {
@@ -131,9 +131,11 @@ const sendNewRecord = (address: string, json: object) =>
  * Sends a change to a lead or to the settings. It contains the revision that it's based on, so that
  * the service can reject it if someone else has saved a newer one.
  */
-const sendChange = (subject: unknown, json: object) =>
+const sendLeadTrackerChange = (subject: unknown, json: object) =>
   notifyPanelsAfterWrite(
-    once.set('/mutate', { subject, json, read: readWriteResponse }).catch(rethrowAsConflict),
+    once
+      .set('/mutate', { subject, json, read: readWriteResponse })
+      .catch(rethrowVersionErrorAsConflict),
   )
 
 export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
@@ -147,11 +149,15 @@ const getRevisionFields = ({ id, revision }: LeadReference) => ({
 
 export const saveLead = (lead: LeadReference | null, changes: Record<string, unknown>) =>
   lead
-    ? sendChange(['lead', lead.id], { action: 'save', changes, ...getRevisionFields(lead) })
+    ? sendLeadTrackerChange(['lead', lead.id], {
+        action: 'save',
+        changes,
+        ...getRevisionFields(lead),
+      })
     : sendNewRecord('/mutate', { action: 'save', changes })
 
 export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
-  sendChange(['place', lead.id], {
+  sendLeadTrackerChange(['place', lead.id], {
     action,
     ...getRevisionFields(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
@@ -168,7 +174,7 @@ export async function saveLeadSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
-  const { message, lead: saved } = await sendChange('settings', {
+  const { message, lead: saved } = await sendLeadTrackerChange('settings', {
     action: 'settings',
     expected_revision: revision,
     settings,
@@ -191,4 +197,4 @@ export interface SalesTarget {
 }
 
 export const saveSalesTarget = (target: SalesTarget, revision: unknown) =>
-  sendChange('target', { action: 'target', expected_revision: revision, target })
+  sendLeadTrackerChange('target', { action: 'target', expected_revision: revision, target })

@@ -8,10 +8,10 @@ import {
   isValidAmount,
 } from './performance/series.ts'
 import {
-  toRequestFields,
+  toLeadRequestFields,
   formatCloseDate,
   getDetailsMissingInTitle,
-  convertDraftToUtc,
+  convertFollowUpToUtc,
   EMPTY_DRAFT,
   formatFollowUpTime,
   leadDisplayTitle,
@@ -55,17 +55,17 @@ test('the follow-up time of a lead is saved in UTC and edited in local time', ()
   expect(draft).toMatchObject({ follow_up_at: formatLocalDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }
-  expect(toRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
-  expect(convertDraftToUtc(draft)).toMatchObject(inUtc)
+  expect(toLeadRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
+  expect(convertFollowUpToUtc(draft)).toMatchObject(inUtc)
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 
 test('creating a lead sends all fields, except for the assignment if no salesperson was selected', () => {
-  const sent = toRequestFields({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
+  const sent = toLeadRequestFields({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
   expect(Object.keys(sent)).toHaveLength(16)
   expect(sent).toMatchObject({ company: '', budget: 12.5, deal_value: null, closed_at: null })
   expect(sent).toMatchObject({ follow_up_at: null, currency: 'USD', stage: 'new' })
-  expect(toRequestFields({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
+  expect(toLeadRequestFields({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
 })
 
 const { months } = readSales({

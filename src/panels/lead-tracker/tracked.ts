@@ -1,11 +1,11 @@
 import { formatMoney } from '../../lib/money.ts'
-import { joinNames } from '../../lib/names.ts'
+import { joinNameParts } from '../../lib/names.ts'
 import { day, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import {
-  formatDay,
+  formatMonthAndDay,
   formatDateTime,
   formatLocalDateTime,
-  parseServiceTime,
+  parseTimeFromService,
   convertLocalToUtc,
 } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
@@ -55,13 +55,13 @@ export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
   { value: 'trash', label: 'Trash' },
 ]
 
-const isResolved = (stage: string) => stage === 'won' || stage === 'lost'
+const isClosedStage = (stage: string) => stage === 'won' || stage === 'lost'
 
 /** Returns the sales stages that a view such as "Active" can contain. */
 export const getStagesInView = (view: LeadView) =>
   LEAD_STAGES.filter(({ value }) => {
-    if (view === 'active') return !isResolved(value)
-    return view === 'resolved' ? isResolved(value) : true
+    if (view === 'active') return !isClosedStage(value)
+    return view === 'resolved' ? isClosedStage(value) : true
   })
 
 export const canEditLead = ({ can_edit }: TrackedLead) => can_edit !== false
@@ -98,15 +98,15 @@ export function formatDealValue({ deal_value, currency }: TrackedLead): string {
 }
 
 export function formatCloseDate({ stage, closed_at, expected_close }: TrackedLead): string {
-  return isResolved(stage)
-    ? `Closed: ${formatDay(closed_at) || 'Date not set'}`
-    : `Expected: ${formatDay(expected_close) || 'Date not set'}`
+  return isClosedStage(stage)
+    ? `Closed: ${formatMonthAndDay(closed_at) || 'Date not set'}`
+    : `Expected: ${formatMonthAndDay(expected_close) || 'Date not set'}`
 }
 
 export const formatFollowUpTime = (time: string): string => formatDateTime(time) || 'Not scheduled'
 
 export const getPersonName = (person: { first_name: string; last_name: string }) =>
-  joinNames(person.first_name, person.last_name)
+  joinNameParts(person.first_name, person.last_name)
 
 /** The values in the form of a lead. All of them are strings. */
 export interface LeadDraft {
@@ -155,7 +155,7 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
     name,
     String(lead[name as keyof LeadDraft] ?? ''),
   ])
-  const followUp = parseServiceTime(lead.follow_up_at)
+  const followUp = parseTimeFromService(lead.follow_up_at)
   return {
     ...(Object.fromEntries(texts) as unknown as LeadDraft),
     follow_up_at: followUp ? formatLocalDateTime(followUp) : '',
@@ -166,7 +166,7 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
  * Converts the follow-up time in the form to UTC for the assistant, which doesn't know the device's
  * time zone.
  */
-export const convertDraftToUtc = (draft: LeadDraft): LeadDraft => ({
+export const convertFollowUpToUtc = (draft: LeadDraft): LeadDraft => ({
   ...draft,
   follow_up_at: convertLocalToUtc(draft.follow_up_at) ?? '',
 })
@@ -176,15 +176,15 @@ export const convertDraftToUtc = (draft: LeadDraft): LeadDraft => ({
  * the service decides who the lead is assigned to.
  */
 export function applyDraftToLead(lead: TrackedLead, draft: LeadDraft): TrackedLead {
-  const { assigned_user_id: _, ...texts } = convertDraftToUtc(draft)
+  const { assigned_user_id: _, ...texts } = convertFollowUpToUtc(draft)
   return { ...lead, ...texts }
 }
 
 /** Converts changed fields to the format of the service. */
-export function toRequestFields(changed: Partial<LeadDraft>): Record<string, unknown> {
+export function toLeadRequestFields(changed: Partial<LeadDraft>): Record<string, unknown> {
   const fields = Object.entries(changed).flatMap(([name, text]) => {
     if (name === 'assigned_user_id') return text ? [[name, Number(text)]] : []
-    return [[name, serializeField(name, text)]]
+    return [[name, serializeLeadField(name, text)]]
   })
   return Object.fromEntries(fields) as Record<string, unknown>
 }
@@ -192,7 +192,7 @@ export function toRequestFields(changed: Partial<LeadDraft>): Record<string, unk
 const NUMBERS = ['budget', 'deal_value']
 const DATES = ['expected_close', 'closed_at']
 
-function serializeField(name: string, text: string) {
+function serializeLeadField(name: string, text: string) {
   if (NUMBERS.includes(name)) return text === '' ? null : Number(text)
   if (DATES.includes(name)) return text || null
   if (name === 'follow_up_at') return convertLocalToUtc(text)

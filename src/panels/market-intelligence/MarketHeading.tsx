@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
-import { moveFocusTo } from './moveFocusTo.ts'
-import { confirmReplaceResults } from './results/BusinessResults.tsx'
+import { moveFocusIfAllowed } from './moveFocusIfAllowed.ts'
+import { confirmReplaceUnsavedResults } from './results/BusinessResults.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
   getSelectedTab,
@@ -22,7 +22,7 @@ const SAVED_LABELS: Record<SavedView, string> = {
   areas: 'residential areas',
 }
 
-function getTitle(state: MarketState): string {
+function getMarketPanelTitle(state: MarketState): string {
   const { area, scope, savedView, searchType } = state
   const { query } = getCurrentSearchTab(state)
   if (area === 'my-research')
@@ -36,7 +36,7 @@ function getTitle(state: MarketState): string {
   return type?.title ?? 'Find businesses'
 }
 
-function getSubtitle(state: MarketState): string {
+function getMarketPanelSubtitle(state: MarketState): string {
   const { area, savedView, searchType } = state
   if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
   if (area !== 'find-leads' && area !== 'competitors') return ''
@@ -50,8 +50,8 @@ function getSubtitle(state: MarketState): string {
  * between the search and the saved research.
  */
 export function MarketHeading() {
-  const title = useMarketState(getTitle)
-  const note = useMarketState(getSubtitle)
+  const title = useMarketState(getMarketPanelTitle)
+  const note = useMarketState(getMarketPanelSubtitle)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
@@ -61,7 +61,7 @@ export function MarketHeading() {
   useEffect(() => {
     if (!openTarget || openTarget.token <= lastOpened.current) return
     lastOpened.current = openTarget.token
-    if (!openTarget.resultId) moveFocusTo(heading.current)
+    if (!openTarget.resultId) moveFocusIfAllowed(heading.current)
   }, [openTarget])
   return (
     <div className="qv-market-heading">
@@ -114,7 +114,7 @@ function ResearchSwitch() {
       return market.startNewSearch()
     if (isSaved) return market.switchTab(area)
     const { searchResults, listId } = market.store.getState().searchTabs[name]
-    if (confirmReplaceResults(searchResults, listId)) market.clearSearch()
+    if (confirmReplaceUnsavedResults(searchResults, listId)) market.clearSearch()
   }
   const savedView =
     area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'

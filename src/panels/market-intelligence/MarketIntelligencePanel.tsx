@@ -14,16 +14,16 @@ import {
 import { AreaSearch } from './areas/AreaSearch.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
 import { MarketHeading } from './MarketHeading.tsx'
-import { ImportArea } from './import/ImportArea.tsx'
-import { useImport } from './import/useImport.ts'
+import { BusinessCsvImport } from './import/BusinessCsvImport.tsx'
+import { useCsvImport } from './import/useCsvImport.ts'
 import { HINT } from './intro.ts'
-import { NearbySearch } from './nearby/NearbySearch.tsx'
-import { ReportArea } from './reports/ReportArea.tsx'
-import { ListPoller, RunsPoller } from './runs/pollers.tsx'
-import { NotificationSettings } from './runs/NotificationSettings.tsx'
-import { openReport, RunNotices } from './runs/RunNotices.tsx'
+import { NearbyBusinessSearch } from './nearby/NearbyBusinessSearch.tsx'
+import { MarketReportTab } from './reports/MarketReportTab.tsx'
+import { ListProgressPoller, ResearchRunsPoller } from './runs/pollers.tsx'
+import { ResearchNotificationSettings } from './runs/ResearchNotificationSettings.tsx'
+import { openReportOrShowError, ResearchRunNotices } from './runs/ResearchRunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
-import { SearchArea } from './search/SearchArea.tsx'
+import { BusinessSearch } from './search/BusinessSearch.tsx'
 import {
   getSelectedTab,
   getCurrentSearchTab,
@@ -57,20 +57,20 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
   if (!props.isOpen) return null
   return (
     <MarketContext value={market}>
-      <PanelContent {...props} />
+      <MarketPanelContent {...props} />
     </MarketContext>
   )
 }
 
-function PanelContent(props: MarketPanelProps) {
+function MarketPanelContent(props: MarketPanelProps) {
   const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const area = useMarketState(getSelectedTab)
-  const importState = useImport()
+  const importState = useCsvImport()
   const viewKey = useViewKey()
   useEffect(() => market.handlePanelOpen(), [market])
-  useOpenInitialLaunch(market, initialLaunch)
+  useOpenRequestedResearch(market, initialLaunch)
   useReportPanelToAssistant(market, importState.step)
   return (
     <PanelFrame
@@ -83,7 +83,7 @@ function PanelContent(props: MarketPanelProps) {
       actions={
         <>
           {!isPhone && <CompanyChooser />}
-          <NotificationSettings />
+          <ResearchNotificationSettings />
           <HelpTrigger title="How does this work?">
             <ToolHint content={HINT} embedded />
           </HelpTrigger>
@@ -102,22 +102,22 @@ function PanelContent(props: MarketPanelProps) {
       }
       footer={<DataSourceNote />}
     >
-      <RunsPoller />
-      <ListPoller name="find-leads" />
-      <ListPoller name="competitors" />
+      <ResearchRunsPoller />
+      <ListProgressPoller name="find-leads" />
+      <ListProgressPoller name="competitors" />
       <MarketHeading />
       <NoticeToasts />
-      <RunNotices />
-      <TabContent onAsk={onAsk} onThread={onThread} importState={importState} />
+      <ResearchRunNotices />
+      <MarketTabContent onAsk={onAsk} onThread={onThread} importState={importState} />
     </PanelFrame>
   )
 }
 
 interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
-  importState: ReturnType<typeof useImport>
+  importState: ReturnType<typeof useCsvImport>
 }
 
-function TabContent({ onAsk, onThread, importState }: TabContentProps) {
+function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
   const area = useMarketState((state) => state.area)
   const type = useMarketState(({ searchType }) => searchType)
   const resetCount = useMarketState((state) => state.resetCount)
@@ -125,19 +125,19 @@ function TabContent({ onAsk, onThread, importState }: TabContentProps) {
     case 'my-research':
       return <SavedResearch onAsk={onAsk} onThread={onThread} />
     case 'market-report':
-      return <ReportArea />
+      return <MarketReportTab />
     case 'import':
-      return <ImportArea state={importState} />
+      return <BusinessCsvImport state={importState} />
     default:
       if (type === 'residential') return <AreaSearch key={resetCount} onAsk={onAsk} />
       if (type === 'nearby')
         return (
-          <NearbySearch
+          <NearbyBusinessSearch
             key={`${area} ${resetCount}`}
             mode={area === 'competitors' ? 'competitive' : 'prospecting'}
           />
         )
-      return <SearchArea key={area} onAsk={onAsk} />
+      return <BusinessSearch key={area} onAsk={onAsk} />
   }
 }
 
@@ -159,7 +159,7 @@ function useViewKey(): string {
   })
 }
 
-function useOpenInitialLaunch(market: Market, launch: MarketLaunch | null) {
+function useOpenRequestedResearch(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     void market.loadCompanies()
   }, [market])
@@ -248,7 +248,7 @@ function NoticeToasts() {
       <div className="qv-market-run">
         <span>{text}</span>
         {reportId && (
-          <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
+          <Button tone="quiet" size="small" onClick={() => openReportOrShowError(market, reportId)}>
             Open saved report
           </Button>
         )}

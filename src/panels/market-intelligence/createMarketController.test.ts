@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { createMarketController } from './createMarketController.ts'
 import { readOpenedList } from './records.ts'
 import { getCurrentSearchTab } from './state.ts'
-import { api, createPendingRequest } from './testMarket.ts'
+import { api, createManuallyAnsweredRequest } from './testMarket.ts'
 
 test('research company: the user’s own company is preselected, unless the user has already chosen another one', async () => {
-  const own = createPendingRequest<number | null>()
+  const own = createManuallyAnsweredRequest<number | null>()
   const market = createMarketController({ api: { ...api, loadOwnCompany: own.ask } })
   const loading = market.loadCompanies()
   await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))

@@ -1,16 +1,16 @@
 import { createStore } from 'zustand/vanilla'
 import type { MarketLaunch } from '../../kit/panels/index.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import { clearNearbyResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { keepSearchCriteria, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
   readReportDraft,
   type ReportRequests,
 } from './reports/createReportActions.ts'
-import { loadReport, requestAnalysis } from './reports/report.ts'
+import { loadMarketReport, requestAnalysis } from './reports/report.ts'
 import {
   loadCompanies,
   loadList,
@@ -20,8 +20,8 @@ import {
   searchPlaces,
   type Mode,
 } from './requests.ts'
-import { createRunActions, dismissedNotices } from './runs/createRunActions.ts'
-import { createListActions } from './saved/createListActions.ts'
+import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
+import { createSavedListActions } from './saved/createSavedListActions.ts'
 import { createSearchActions } from './search/createSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
 import type { SearchTab } from './search/slot.ts'
@@ -77,7 +77,7 @@ interface Dependencies {
  */
 export function createMarketController({
   api = REQUESTS,
-  reports: reportRequests = { loadReport, requestAnalysis },
+  reports: reportRequests = { loadReport: loadMarketReport, requestAnalysis },
   confirmLeave = (go) => go(),
 }: Dependencies = {}) {
   const store = createStore<MarketState>(() => ({
@@ -91,8 +91,8 @@ export function createMarketController({
    * request. Created here, because the search component is unmounted when the user switches tabs.
    */
   const nearbyRequests = {
-    prospecting: createRequestSequence(),
-    competitive: createRequestSequence(),
+    prospecting: createLatestRequestTracker(),
+    competitive: createLatestRequestTracker(),
   }
   const workStores = createBusinessActionStores()
   let closeController = new AbortController()
@@ -109,7 +109,7 @@ export function createMarketController({
   }
 
   const { cancelSearch, ...searches } = createSearchActions(store, api, waitForCompanyId)
-  const lists = createListActions(store, api, {
+  const lists = createSavedListActions(store, api, {
     confirmLeave,
     setCompany,
     onOpen(name, { results }) {
@@ -126,7 +126,7 @@ export function createMarketController({
       waitForCompanyId,
     },
   )
-  const runs = createRunActions(store, updateReportStatus)
+  const runs = createResearchRunActions(store, updateReportStatus)
 
   /**
    * Prefills the business type of the report with the company's industry, unless the user has
@@ -158,8 +158,8 @@ export function createMarketController({
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: clearNearbyResults(nearby.prospecting),
-          competitive: clearNearbyResults(nearby.competitive),
+          prospecting: keepSearchCriteria(nearby.prospecting),
+          competitive: keepSearchCriteria(nearby.competitive),
         },
       }))
     }

@@ -3,16 +3,16 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 const hosts = import.meta.env as Record<string, string | undefined>
 
 /** Returns the URL of `address` at an external host, or at our service if no host is configured. */
-const resolveHostUrl = (host: string | undefined, address: string) =>
-  host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
+const resolveHostUrl = (configuredHost: string | undefined, address: string) =>
+  configuredHost ? `${configuredHost.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 
-export const getMapScriptUrl = (key: string): string =>
+export const getMapScriptUrl = (apiKey: string): string =>
   resolveHostUrl(
     hosts['VITE_MAP_SCRIPT'],
-    `/maps/api/js?key=${encodeURIComponent(key)}&loading=async&v=quarterly&callback=qvNearbyMapsReady`,
+    `/maps/api/js?key=${encodeURIComponent(apiKey)}&loading=async&v=quarterly&callback=qvNearbyMapsReady`,
   )
 
-export const getTileUrl = (zoom: number, column: number, row: number): string =>
+export const getMapTileUrl = (zoom: number, column: number, row: number): string =>
   resolveHostUrl(
     hosts['VITE_MAP_TILES'],
     `${hosts['VITE_MAP_TILES'] ? '' : '/tiles'}/${zoom}/${column}/${row}.png`,

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import {
   getAverageRating,
-  sortEntries,
+  sortBusinesses,
   mergeBusinessPages,
   getBusinessKey,
   readDeepDive,
-  assignUniqueKeys,
+  assignUniqueBusinessKeys,
   type Business,
 } from './records.ts'
 
@@ -31,13 +31,13 @@ test('loading more search results updates businesses that are already listed, wi
 })
 
 test('sorting search results keeps their keys, and duplicates of a place get different keys', () => {
-  const entries = assignUniqueKeys([
+  const entries = assignUniqueBusinessKeys([
     { google_place_id: 'a', google_rating: 3.5, name: 'B' },
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
     { name: 'C' },
   ])
   const getSortedKeys = (sort: 'rating' | 'name') =>
-    sortEntries(entries, sort).map(({ key }) => key)
+    sortBusinesses(entries, sort).map(({ key }) => key)
   expect(getSortedKeys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(getSortedKeys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
   expect(getAverageRating(entries.map(({ business }) => business))).toBe('4.0')

@@ -1,6 +1,6 @@
 import {
   anyId,
-  asIs,
+  readUnchanged,
   dictionary,
   flag,
   id,
@@ -13,15 +13,15 @@ import {
   withSent,
   type Fields,
   type Read,
-  toList,
+  toArrayOrEmpty,
   jsonText,
-  parseJsonText,
+  parseJsonIfText,
 } from '../../lib/read.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 
 /**
  * Types for data about businesses and places. The service collects this data from many providers,
- * so any field may be missing, and lists may be JSON strings. Read such lists with `parseList`.
+ * so any field may be missing, and lists may be JSON strings. Read such lists with `parseJsonList`.
  */
 
 /** A business from a search or a saved list. */
@@ -42,9 +42,9 @@ export const readBusiness = partialRecord({
   email: text,
   phone_source: text,
   email_source: text,
-  all_phones: asIs,
-  all_emails: asIs,
-  team_members: asIs,
+  all_phones: readUnchanged,
+  all_emails: readUnchanged,
+  team_members: readUnchanged,
   primary_contact_name: text,
   primary_contact_title: text,
   website: text,
@@ -62,7 +62,7 @@ export const readBusiness = partialRecord({
   yelp_rating: number,
   yelp_reviews: number,
   business_status: text,
-  business_hours: asIs,
+  business_hours: readUnchanged,
   business_description: text,
   services_offered: text,
   notes: text,
@@ -95,7 +95,7 @@ const readReview = withSent(
       city: text,
       state: text,
       email: text,
-      phone_numbers: asIs,
+      phone_numbers: readUnchanged,
       linkedin_url: text,
       apollo_id: text,
     }),
@@ -115,7 +115,7 @@ export type ProviderReview = Read<typeof readReview>
 export const readPerson = partialRecord({
   name: text,
   title: text,
-  name_aliases: asIs,
+  name_aliases: readUnchanged,
   apollo_id: text,
   linkedin: text,
   linkedin_url: text,
@@ -124,13 +124,13 @@ export const readPerson = partialRecord({
   telephone: text,
   direct_phone: text,
   mobile_phone: text,
-  lookup_emails: asIs,
-  lookup_phones: asIs,
-  phone_numbers: asIs,
-  phones: asIs,
+  lookup_emails: readUnchanged,
+  lookup_phones: readUnchanged,
+  phone_numbers: readUnchanged,
+  phones: readUnchanged,
   source: text,
   source_url: text,
-  source_urls: asIs,
+  source_urls: readUnchanged,
   match_confidence: text,
   apollo_review: readReview,
   /** Whether the contact details of this person are still being looked up. */
@@ -228,7 +228,7 @@ export const readCompany = record({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
 /** Reads a list, or a JSON string that contains one. Returns an empty list for everything else. */
-export const parseList = (value: unknown): unknown[] => toList(parseJsonText(value))
+export const parseJsonList = (value: unknown): unknown[] => toArrayOrEmpty(parseJsonIfText(value))
 
 /** Converts a number or numeric string. Returns 0 for everything else. */
 export const toNumber = (value: unknown): number => Number(value) || 0
@@ -258,7 +258,7 @@ export interface Entry {
  * Adds a unique key to each business in a list. The index is added to duplicate keys, because an
  * imported list can contain the same business twice.
  */
-export function assignUniqueKeys(results: readonly Business[]): Entry[] {
+export function assignUniqueBusinessKeys(results: readonly Business[]): Entry[] {
   const usedKeys = new Set<string>()
   return results.map((business, index) => {
     const key = getBusinessKey(business, index)
@@ -271,9 +271,9 @@ export function assignUniqueKeys(results: readonly Business[]): Entry[] {
 /** Adds the next page of results. Businesses that are already in the list are updated in place. */
 export function mergeBusinessPages(
   loadedBusinesses: readonly Business[],
-  next: readonly Business[],
+  newBusinesses: readonly Business[],
 ): Business[] {
-  const all = [...loadedBusinesses, ...next]
+  const all = [...loadedBusinesses, ...newBusinesses]
   return [
     ...new Map(all.map((business, index) => [getBusinessKey(business, index), business])).values(),
   ]
@@ -296,7 +296,7 @@ const SORT_FIELDS = {
 } as const
 
 /** Returns the businesses of a list in the selected sort order. */
-export function sortEntries(entries: readonly Entry[], sort: Sort): readonly Entry[] {
+export function sortBusinesses(entries: readonly Entry[], sort: Sort): readonly Entry[] {
   if (sort === 'default') return entries
   if (sort === 'name')
     return entries.toSorted((one, other) =>
@@ -312,11 +312,11 @@ export function sortEntries(entries: readonly Entry[], sort: Sort): readonly Ent
  * Summarizes search results, for example as "24 results", "20 with phone" and "18 Places · 6 Web".
  * The most important figures come first.
  */
-export function getResultFigures(results: readonly Business[]): string[] {
+export function summarizeBusinessResults(results: readonly Business[]): string[] {
   const count = (matches: (business: Business) => unknown) => results.filter(matches).length
   const web = count(({ source }) => source === 'web')
   return [
-    plural(results.length, 'result'),
+    formatCountWithNoun(results.length, 'result'),
     `${count(({ phone }) => phone)} with phone`,
     count(({ source }) => source === 'apollo') > 0 && 'Apollo B2B',
     web > 0 && `${count(isFromGooglePlaces)} Places · ${web} Web`,
@@ -334,7 +334,7 @@ const isFromGooglePlaces = ({ source }: Business) =>
   !source || ['google_places', 'Google Places', 'both'].includes(source)
 
 /** Formats the town of a business, for example as "Port Alder, WA 98221". */
-export const formatTown = ({ city, state, zip }: Business): string =>
+export const formatCityStateZip = ({ city, state, zip }: Business): string =>
   `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()
 
 export const isResearchFinished = ({ status }: Pick<Progress, 'status'>): boolean =>

@@ -1,8 +1,13 @@
-import { createClient, getErrorMessageOptions, withQuery, type Query } from '../../lib/http.ts'
+import {
+  createHttpClient,
+  getSameErrorMessageOptions,
+  addQueryToPath,
+  type Query,
+} from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -16,7 +21,7 @@ import {
 } from '../../lib/read.ts'
 import {
   createIdempotentClient,
-  createRetryIds,
+  createRetryIdStore,
   type IdempotentClient,
 } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -37,22 +42,22 @@ import {
 /**
  * Client for all requests of the market research panel. Example: `marketRequest('/api/mi/plans')`.
  */
-export const marketRequest = createClient({
+export const marketRequest = createHttpClient({
   xhr: true,
   errorSources: ['error', 'message'],
   fallback: (status) => `HTTP ${status}`,
 })
 
 /**
- * Returns request options that replace every error message with `sentence`. Use them for data that
+ * Returns request options that replace every error message with `errorMessage`. Use them for data that
  * loads automatically, without a click by the user.
  */
-export const getFixedErrorOptions = (sentence: string) => ({
-  ...getErrorMessageOptions(sentence),
+export const getConstantErrorMessageOptions = (errorMessage: string) => ({
+  ...getSameErrorMessageOptions(errorMessage),
   errorSources: [],
 })
 
-export const SAVED_FAILED = getFixedErrorOptions(
+export const SAVED_FAILED = getConstantErrorMessageOptions(
   'Could not load your saved research. Please try again.',
 )
 
@@ -60,7 +65,7 @@ export const SAVED_FAILED = getFixedErrorOptions(
  * Ids of the requests that start research. A retry after a lost response reuses the id of the first
  * request, so that the research isn't charged twice.
  */
-const retryIds = createRetryIds({ key: 'qv_mi_orders', neverExpires: true })
+const retryIds = createRetryIdStore({ key: 'qv_mi_orders', neverExpires: true })
 
 interface WriteOptions<Answer> {
   method?: 'POST' | 'PATCH' | 'DELETE'
@@ -126,13 +131,13 @@ export const startResearch = <Answer>(address: string, query: Query, read: Reade
  * Returns a new id for a search. Searches cost money, and the id tells the service that this is a
  * new one and not a retry.
  */
-const createSearchId = () => ({ client_request_id: createUuid() })
+const createSearchIdField = () => ({ client_request_id: createUuid() })
 
 export const loadCompanies = () =>
   marketRequest('/api/companies', {
     query: { status: 'active' },
     read: (answer) =>
-      list(readCompany)(Array.isArray(answer) ? answer : toFields(answer)['companies']),
+      list(readCompany)(Array.isArray(answer) ? answer : toObjectOrEmpty(answer)['companies']),
   })
 
 /** Returns the company of the current user, or null if there is none. */
@@ -151,16 +156,16 @@ export const readPage = record({
 })
 export type SearchPage = Read<typeof readPage>
 
-export const searchPlaces = (q: string, mode: Mode, company_id: number | null) =>
+export const searchPlaces = (searchText: string, mode: Mode, company_id: number | null) =>
   marketRequest('/api/mi/search', {
     read: readPage,
-    query: { ...createSearchId(), q, limit: 20, mode, company_id },
+    query: { ...createSearchIdField(), q: searchText, limit: 20, mode, company_id },
   })
 
 export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
   marketRequest('/api/mi/search-b2b', {
     read: readPage,
-    query: { ...filters, ...createSearchId(), limit: 25, mode, page },
+    query: { ...filters, ...createSearchIdField(), limit: 25, mode, page },
   })
 
 /** Response after a list of businesses was saved. `job_id` is the id of the new list. */
@@ -183,10 +188,10 @@ export const saveResults = ({
 export const loadList = (list_id: number, signal?: AbortSignal) =>
   marketRequest(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
 
-export const loadListProgress = (list_id: number, signal: AbortSignal) =>
+export const loadListResearchProgress = (list_id: number, signal: AbortSignal) =>
   marketRequest(path`/api/mi/jobs/${list_id}/progress`, { signal, read: readProgress })
 
-export async function loadSavedLists(company_id: number | null) {
+export async function loadSavedBusinessLists(company_id: number | null) {
   const { jobs } = await marketRequest('/api/mi/jobs', {
     query: { company_id },
     read: record({ jobs: list(readSavedList) }),
@@ -196,7 +201,7 @@ export async function loadSavedLists(company_id: number | null) {
 }
 
 export async function loadCompetitiveSummary(list_id: number, refresh = false) {
-  const address = withQuery(
+  const address = addQueryToPath(
     path`/api/mi/competitive-summary/${list_id}`,
     refresh ? { refresh } : {},
   )
@@ -238,18 +243,18 @@ const readDiveProgress = record({
   failed: number,
 })
 
-export const loadDeepDiveProgress = (runs: NonNullable<DiveRun['ids']>, signal: AbortSignal) =>
+export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signal: AbortSignal) =>
   marketRequest('/api/mi/deep-dive/status', {
-    query: { ids: runs.join() },
+    query: { ids: diveIds.join() },
     signal,
     read: readDiveProgress,
   })
 
-export async function loadDeepDives(job_id: number, company: number | null) {
+export async function loadDeepDives(job_id: number, companyId: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
-    query: { job_id, company_id: company ?? 0, include_focuses: 1 },
+    query: { job_id, company_id: companyId ?? 0, include_focuses: 1 },
     read: record({ dives: list(readDeepDive) }),
-    ...getFixedErrorOptions(
+    ...getConstantErrorMessageOptions(
       'Saved deep research could not be loaded. Reopen the list to try again.',
     ),
   })

@@ -150,7 +150,7 @@ export function getVisibleListId(state: MarketState): number | null {
 }
 
 /** Returns the id of the displayed comparison of residential areas, or null if there is none. */
-export const getVisibleComparisonId = ({
+export const getVisibleAreaComparisonId = ({
   area,
   searchType,
   areaResearchId,

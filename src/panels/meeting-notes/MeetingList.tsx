@@ -2,15 +2,20 @@ import type { Loaded, useGrowingList } from '../../kit/data/index.ts'
 import {
   Badge,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   Row,
   SearchField,
   Toolbar,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
 import { WELCOME } from './intro.ts'
-import { formatMeetingDetails, getStatusBadge, type Meeting, type MeetingId } from './meetings.ts'
+import {
+  formatMeetingDetails,
+  getMeetingStatusBadge,
+  type Meeting,
+  type MeetingId,
+} from './meetings.ts'
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
@@ -28,7 +33,7 @@ export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: 
       <Toolbar>
         <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.data?.length}
         empty={
@@ -48,15 +53,15 @@ export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: 
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}
         </List>
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
     </>
   )
 }
 
 function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void }) {
   const { id, title, summary } = meeting
-  const { label, tone } = getStatusBadge(meeting)
+  const { label, tone } = getMeetingStatusBadge(meeting)
   return (
     <Row
       className="qv-meeting-row"

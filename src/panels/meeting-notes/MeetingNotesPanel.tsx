@@ -1,6 +1,6 @@
 import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { UnsavedInputContext, usePanelAdapter, useView } from '../../kit/context/index.ts'
+import { UnsavedInputContext, usePanelAdapter, useViewNavigation } from '../../kit/context/index.ts'
 import {
   useAction,
   useGrowingList,
@@ -27,13 +27,13 @@ import { NewMeetingForm } from './meeting/NewMeetingForm.tsx'
 import { MeetingList } from './MeetingList.tsx'
 import {
   loadMeetingAccess,
-  isProcessing,
+  isMeetingProcessing,
   loadMeeting,
   loadMeetings,
   type MeetingId,
 } from './meetings.ts'
 import { AddAudioSection } from './recorder/AddAudioSection.tsx'
-import type { PendingRecording } from './recorder/createRecorder.ts'
+import type { PendingRecording } from './recorder/createMeetingRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
 import './meeting-notes.css'
 
@@ -46,7 +46,7 @@ type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
  * Returns what the panel shows when it opens: the list of meetings or, if a recording hasn't been
  * uploaded yet, the meeting to which it belongs.
  */
-function getInitialView(): View {
+function getInitialMeetingView(): View {
   const { meetingId: id } = recorder.getState()
   return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
 }
@@ -54,7 +54,11 @@ function getInitialView(): View {
 /** Recorded meetings with their transcripts and results. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
-  const { view, inputTracker: unsavedInput, ...navigation } = useView<View>(getInitialView)
+  const {
+    view,
+    inputTracker: unsavedInput,
+    ...navigation
+  } = useViewNavigation<View>(getInitialMeetingView)
   const [search, setSearch] = useState('')
   const [leaveError, setLeaveError] = useState<string | null>(null)
   const isPhone = useIsPhone()
@@ -78,7 +82,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     reloadOn: ['meeting_notes'],
   })
   const loadedMeeting = record.data?.meeting
-  const isWorking = action.busy || uploading || isProcessing(loadedMeeting)
+  const isWorking = action.busy || uploading || isMeetingProcessing(loadedMeeting)
   const updateListEntry = useEffectEvent(() => {
     if (loadedMeeting)
       list.change((all) =>
@@ -129,12 +133,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
    * Returns whether the user can leave the meeting. If it's being recorded, returns false and shows
    * a message.
    */
-  const checkCanLeave = () => {
+  const checkNoRecordingBeforeLeaving = () => {
     setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
     return !recorder.hasRecording()
   }
-  const showView = (next: View) => {
-    if (checkCanLeave()) navigation.show(next, action.clearError)
+  const showViewIfNotRecording = (next: View) => {
+    if (checkNoRecordingBeforeLeaving()) navigation.show(next, action.clearError)
   }
   const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === id)
 
@@ -151,16 +155,22 @@ export default function MeetingNotesPanel(props: PanelProps) {
       family="work"
       viewKey={`${view.at} ${id ?? ''}`}
       onClose={() => {
-        if (checkCanLeave()) props.onClose()
+        if (checkNoRecordingBeforeLeaving()) props.onClose()
       }}
       {...(view.at === 'list'
         ? isAllowed && {
-            addButton: { label: 'New Meeting', onClick: () => showView({ at: 'new' }) },
+            addButton: {
+              label: 'New Meeting',
+              onClick: () => showViewIfNotRecording({ at: 'new' }),
+            },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh meetings',
           }
-        : { backLabel: 'Back to Meeting Notes', onBack: () => showView({ at: 'list' }) })}
+        : {
+            backLabel: 'Back to Meeting Notes',
+            onBack: () => showViewIfNotRecording({ at: 'list' }),
+          })}
     >
       <ActionError dismissLabel="Dismiss error" onDismiss={() => setLeaveError(null)}>
         {hasRecording && leaveError}
@@ -185,8 +195,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
                     growing={growing}
                     search={search}
                     onSearch={setSearch}
-                    onOpen={(openedId) => showView({ at: 'meeting', id: openedId })}
-                    onNew={() => showView({ at: 'new' })}
+                    onOpen={(openedId) => showViewIfNotRecording({ at: 'meeting', id: openedId })}
+                    onNew={() => showViewIfNotRecording({ at: 'new' })}
                   />
                 )}
                 {view.at === 'new' && (
@@ -206,7 +216,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         isWorking={isWorking}
                         limit={limit}
                         retentionDays={retentionDays}
-                        confirmLeave={checkCanLeave}
+                        confirmLeave={checkNoRecordingBeforeLeaving}
                         onDeleted={() => {
                           const { id: deletedId } = details.meeting
                           list.change((all) => all.filter((meeting) => meeting.id !== deletedId))

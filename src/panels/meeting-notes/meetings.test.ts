@@ -4,7 +4,7 @@ import {
   formatMeetingDuration,
   readMeeting,
   getTranscriptionStep,
-  getAllowedActions,
+  getAllowedRecordingActions,
   type Meeting,
 } from './meetings.ts'
 
@@ -40,7 +40,7 @@ test.each([
 ])(
   'actions for the recording of a meeting with the status %s (has a transcript: %s): %s',
   (status, hasTranscript, ways) => {
-    const open = Object.entries(getAllowedActions(meeting({ status }), hasTranscript))
+    const open = Object.entries(getAllowedRecordingActions(meeting({ status }), hasTranscript))
     expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
   },
 )

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, RequestError } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -12,8 +12,8 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatBytes, plural } from '../../lib/text.ts'
-import { formatDay } from '../../lib/time.ts'
+import { formatBytes, formatCountWithNoun } from '../../lib/text.ts'
+import { formatMonthAndDay } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 export type MeetingId = number | string
@@ -77,7 +77,7 @@ export interface MeetingInput {
 
 export const NEW_MEETING: MeetingInput = { title: '', client: '', attendees: [], notes: '' }
 
-export const getMeetingInput = ({
+export const toMeetingFormValues = ({
   title,
   client_name,
   attendees,
@@ -103,14 +103,14 @@ const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
   archived: { label: 'Archived', tone: 'neutral' },
 }
 
-export const getStatusBadge = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
+export const getMeetingStatusBadge = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
 
 /** Returns whether the service is transcribing or analyzing the meeting. */
-export const isProcessing = (meeting: Meeting | undefined): boolean =>
+export const isMeetingProcessing = (meeting: Meeting | undefined): boolean =>
   meeting?.status === 'transcribing' || meeting?.status === 'analyzing'
 
 /** Returns which actions are possible for a stored recording. */
-export function getAllowedActions({ status }: Meeting, hasTranscript: boolean) {
+export function getAllowedRecordingActions({ status }: Meeting, hasTranscript: boolean) {
   const isFailed = status === 'failed'
   return {
     clear: !['transcribing', 'analyzing', 'complete'].includes(status),
@@ -139,9 +139,11 @@ export function formatMeetingDuration(seconds: number): string {
 }
 
 /** Formats the date of a meeting. The date is the same in every time zone. */
-export const formatMeetingDate = (value: string): string => formatDay(value, { ifNoZone: 'local' })
+export const formatMeetingDate = (value: string): string =>
+  formatMonthAndDay(value, { ifNoZone: 'local' })
 
-export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
+export const formatSizeIfKnown = (bytes: number): string =>
+  bytes ? formatBytes(bytes, 'short') : ''
 
 /**
  * Summarizes a meeting in one line, for example as "Mar 5, 2025 · Milton Bakery · 45 min · 2
@@ -152,12 +154,12 @@ export const formatMeetingDetails = (meeting: Meeting): string =>
     formatMeetingDate(meeting.meeting_date),
     meeting.client_name,
     formatMeetingDuration(meeting.duration_seconds),
-    meeting.attendees.length > 0 && plural(meeting.attendees.length, 'attendee'),
+    meeting.attendees.length > 0 && formatCountWithNoun(meeting.attendees.length, 'attendee'),
   ]
     .filter(Boolean)
     .join(' · ')
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/meetings',
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
@@ -221,8 +223,8 @@ export const clearRecording = (id: MeetingId) => request(path`/${id}/audio`, { m
 export const renameSpeaker = (id: MeetingId, old_label: string, new_label: string) =>
   request(path`/${id}/speakers`, { method: 'PATCH', json: { old_label, new_label } })
 
-export const getAudioPath = (id: MeetingId) => path`/api/meetings/${id}/audio`
-export const getExportPath = (id: MeetingId) => path`/api/meetings/${id}/export`
+export const getMeetingAudioPath = (id: MeetingId) => path`/api/meetings/${id}/audio`
+export const getMeetingExportPath = (id: MeetingId) => path`/api/meetings/${id}/export`
 
 const UNCONFIRMED =
   'The server did not confirm the complete recording. Your recording is retained; check your connection and sign-in before retrying.'

@@ -5,7 +5,7 @@ import {
   useConfirmLeave,
   usePanelAdapter,
   useUnsavedInputTracker,
-  useView,
+  useViewNavigation,
 } from '../../kit/context/index.ts'
 import { createRefreshGroup, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
@@ -13,7 +13,7 @@ import {
   Button,
   EmptyState,
   ErrorNotices,
-  Hint,
+  HintText,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -30,11 +30,11 @@ import {
   ProgramDetail,
   TeamAccessSection,
   useEditorialPlanChanges,
-  useProgram,
+  usePublishingProgram,
   type TeamAccess,
 } from '../../publishing/index.ts'
 import { AudienceTotals } from './desk/AudienceTotals.tsx'
-import { getWorkButtonProps, type DeskProps } from './desk/desk.ts'
+import { getWorkAccessButtonProps, type DeskProps } from './desk/desk.ts'
 import { NewsletterCampaigns } from './desk/NewsletterCampaigns.tsx'
 import { NewsletterDrafts } from './desk/NewsletterDrafts.tsx'
 import { NewsletterOverview } from './desk/NewsletterOverview.tsx'
@@ -45,13 +45,13 @@ import { HINT, WELCOME } from './intro.ts'
 import {
   ALL_AUDIENCES,
   getAudienceLabel,
-  filterDeskByAudience,
+  filterNewsletterDataByAudience,
   hasNeverUsedNewsletters,
   loadNewsletterData,
   VIEWS,
   type View,
 } from './newsletters.ts'
-import { useReviewState } from './review/useReviewState.ts'
+import { useNewsletterReviewState } from './review/useNewsletterReviewState.ts'
 import './newsletters.css'
 
 interface NewslettersPanelProps extends PanelProps {
@@ -91,17 +91,17 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   } = props
   const isPhone = useIsPhone()
   const [view, setView] = useState<View>('overview')
-  const { view: openProgramId, ...programNavigation } = useView<number | null>(
+  const { view: openProgramId, ...programNavigation } = useViewNavigation<number | null>(
     null,
     'Discard unsaved changes?',
   )
   const [access, setAccess] = useState<TeamAccess | null>(null)
   const list = useLoad(['newsletter desk'], loadNewsletterData, { reloadOn: ['newsletters'] })
-  const program = useProgram(NEWSLETTER_PROGRAMS, openProgramId)
+  const program = usePublishingProgram(NEWSLETTER_PROGRAMS, openProgramId)
   const [refreshGroup] = useState(createRefreshGroup)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const unsavedInput = useUnsavedInputTracker()
-  const reviewState = useReviewState(draftId)
+  const reviewState = useNewsletterReviewState(draftId)
   const toast = useToast()
   const confirmLeavePanel = useConfirmLeave()
   useEditorialPlanChanges('mailchimp', () =>
@@ -124,7 +124,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const confirmLeave = (go: () => void) => unsavedInput.confirmLeave(go)
   const switchView = (next: View) => confirmLeave(() => setView(next))
   const openedProgram = openProgramId === null ? null : program.data?.program
-  const Screen = SCREENS[view]
+  const SelectedView = SCREENS[view]
   const screenProps: Omit<DeskProps, 'desk'> = {
     audience,
     list,
@@ -172,7 +172,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             size="small"
             icon="sparkles"
             aria-label="Plan with Quorvin"
-            {...getWorkButtonProps(canWork)}
+            {...getWorkAccessButtonProps(canWork)}
             onClick={() => ask(PLAN)}
           >
             {isPhone ? 'Plan' : 'Plan with Quorvin'}
@@ -240,13 +240,16 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
                   to an audience. */}
               {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
               {!audience && view === 'overview' && (
-                <Hint>
+                <HintText>
                   Choose a specific audience to filter campaigns, drafts, programs, and reports.
-                </Hint>
+                </HintText>
               )}
-              <LoadErrors errors={desk.provider.errors} />
+              <MailchimpLoadErrors errors={desk.provider.errors} />
               <UnsavedInputContext value={unsavedInput}>
-                <Screen {...screenProps} desk={filterDeskByAudience(desk, selectedAudienceId)} />
+                <SelectedView
+                  {...screenProps}
+                  desk={filterNewsletterDataByAudience(desk, selectedAudienceId)}
+                />
               </UnsavedInputContext>
             </>
           )}
@@ -273,7 +276,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
 }
 
 /** Lists the types of data, such as reports, that couldn't be loaded from the mailing service. */
-function LoadErrors({ errors }: { errors: Readonly<Record<string, string>> }) {
+function MailchimpLoadErrors({ errors }: { errors: Readonly<Record<string, string>> }) {
   const names = Object.keys(errors)
   if (names.length === 0) return null
   return (

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import {
   getAudienceLabel,
-  filterDeskByAudience,
-  isScheduled,
+  filterNewsletterDataByAudience,
+  isNewsletterScheduled,
   hasNeverUsedNewsletters,
-  formatRate,
+  formatPercentOrDash,
   readDesk,
-  getMailingTitle,
+  getNewsletterTitle,
 } from './newsletters.ts'
 
 const desk = (fields: object, provider: object = {}) =>
   readDesk({ ...fields, provider: { connected: true, ...provider } })
 
 test('selecting a newsletter audience filters programs, campaigns and reports, but not templates', () => {
-  const { programs, provider, summary } = filterDeskByAudience(
+  const { programs, provider, summary } = filterNewsletterDataByAudience(
     desk(
       { programs: [{ id: 1, list_id: 7 }, { id: 2 }], summary: { active: 2 } },
       {
@@ -65,12 +65,13 @@ test('unknown newsletter figures aren’t displayed as 0, and scheduled campaign
   expect([known, unknown]).toEqual(['Customers · 0 contacts', 'Mailchimp audience'])
   const { reports } = desk({}, { reports: [{ id: 'a', open_rate: 0 }] }).provider
   expect(
-    reports.map(({ open_rate, click_rate }) => [formatRate(open_rate), formatRate(click_rate)]),
+    reports.map(({ open_rate, click_rate }) => [
+      formatPercentOrDash(open_rate),
+      formatPercentOrDash(click_rate),
+    ]),
   ).toEqual([['0%', '—']])
-  expect(['schedule', 'scheduled', 'sent'].map((status) => isScheduled({ status }))).toEqual([
-    true,
-    true,
-    false,
-  ])
-  expect(getMailingTitle({ title: '', subject_line: '' })).toBe('Untitled campaign')
+  expect(
+    ['schedule', 'scheduled', 'sent'].map((status) => isNewsletterScheduled({ status })),
+  ).toEqual([true, true, false])
+  expect(getNewsletterTitle({ title: '', subject_line: '' })).toBe('Untitled campaign')
 })

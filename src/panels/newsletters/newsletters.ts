@@ -10,8 +10,8 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { plural } from '../../lib/text.ts'
-import { getSafeLink } from '../../lib/urls.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
+import { getLinkIfSafe } from '../../lib/urls.ts'
 import { marketingFetchJson, PROGRAMS, getProgramsPath } from '../../publishing/index.ts'
 
 /** A list of recipients at the mailing service. */
@@ -37,7 +37,7 @@ const readMailing = record({
   type: text,
   create_time: text,
   send_time: text,
-  archive_url: getSafeLink,
+  archive_url: getLinkIfSafe,
 })
 
 export type MailingTemplate = Read<typeof readTemplate>
@@ -104,7 +104,7 @@ export const ALL_AUDIENCES = 'all'
  * Returns the data for one audience, or for all. Templates and figures of the whole account stay
  * the same.
  */
-export function filterDeskByAudience(desk: Desk, audienceId: string): Desk {
+export function filterNewsletterDataByAudience(desk: Desk, audienceId: string): Desk {
   if (audienceId === ALL_AUDIENCES) return desk
   const filterByAudience = <Item extends { list_id: string }>(items: Item[]) =>
     items.filter(({ list_id }) => list_id === audienceId)
@@ -134,19 +134,19 @@ export function hasNeverUsedNewsletters({ programs, provider, has_local_drafts }
 }
 
 export const getAudienceLabel = ({ name, member_count: members }: Audience): string =>
-  [name || 'Mailchimp audience', members !== null && plural(members, 'contact')]
+  [name || 'Mailchimp audience', members !== null && formatCountWithNoun(members, 'contact')]
     .filter(Boolean)
     .join(' · ')
 
-export const getMailingTitle = ({
+export const getNewsletterTitle = ({
   title,
   subject_line,
 }: Pick<Mailing, 'title' | 'subject_line'>): string => title || subject_line || 'Untitled campaign'
 
-export const isScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
+export const isNewsletterScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
   status === 'schedule' || status === 'scheduled'
 
-export const formatRate = (percent: string): string => (percent ? `${percent}%` : '—')
+export const formatPercentOrDash = (percent: string): string => (percent ? `${percent}%` : '—')
 
 export const VIEWS = [
   { value: 'overview', label: 'Overview' },

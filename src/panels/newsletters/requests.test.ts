@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { sendOnce } from './requests.ts'
+import { sendNewsletterWriteOnce } from './requests.ts'
 
 const saved = new Map<string, string>()
 let isFull = false
@@ -26,7 +26,7 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals())
 
 const write = (json: object, about: unknown = json, isPaid = false) =>
-  sendOnce(
+  sendNewsletterWriteOnce(
     {
       owner: { account_id: '1', user_id: '11' },
       action: 'apply-5',

@@ -1,18 +1,22 @@
 import {
-  createClient,
+  createHttpClient,
   isSuccessResponse,
-  rethrowAsConflict,
+  rethrowVersionErrorAsConflict,
   type CallOptions,
 } from '../../lib/http.ts'
-import { toText, type Fields } from '../../lib/read.ts'
-import { createRetryIds, isOutcomeUnknown, canOrderStillComplete } from '../../lib/retryIds.ts'
+import { toTextOrEmpty, type Fields } from '../../lib/read.ts'
+import {
+  createRetryIdStore,
+  isRequestOutcomeUnknown,
+  canOrderStillComplete,
+} from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
 /**
  * Client for requests about newsletter templates and drafts that Quorvin itself stores, not those
  * at the mailing service.
  */
-export const newsletterRequest = createClient({
+export const newsletterRequest = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
   xhr: true,
@@ -52,14 +56,14 @@ interface Write {
  * request id, even after a reload of the page. `readReceipt` returns the data that confirms the
  * write, or null if it's missing.
  */
-export async function sendOnce<Receipt extends object>(
+export async function sendNewsletterWriteOnce<Receipt extends object>(
   { owner, action, address, json, about = json, isPaid = false, unconfirmedMessage }: Write,
   readReceipt: (answer: Fields) => Receipt | null,
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const shouldKeepId = isPaid ? canOrderStillComplete : isOutcomeUnknown
-  const ids = createRetryIds({
+  const shouldKeepId = isPaid ? canOrderStillComplete : isRequestOutcomeUnknown
+  const ids = createRetryIdStore({
     store: RETRY_STORAGE,
     key,
     neverExpires: isPaid,
@@ -75,11 +79,11 @@ export async function sendOnce<Receipt extends object>(
     })
     const receipt = readReceipt(answer)
     if (receipt) return receipt
-    throw new Error(toText(answer['message']) || unconfirmedMessage)
+    throw new Error(toTextOrEmpty(answer['message']) || unconfirmedMessage)
   })
   // Most writes contain the version that they are based on. If someone else has saved a newer one,
   // the service refuses the write, so report that as a conflict.
-  return pendingResponse.catch(rethrowAsConflict)
+  return pendingResponse.catch(rethrowVersionErrorAsConflict)
 }
 
 const NO_STORAGE =

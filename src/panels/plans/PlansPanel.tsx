@@ -10,7 +10,7 @@ import { useLoad, useRecord, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { onAppEvent } from '../../lib/events.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { CalendarDestinationPicker } from '../calendar/index.ts'
 import { CreatePlanForm } from './create/CreatePlanForm.tsx'
 import { PlanView } from './detail/PlanView.tsx'
@@ -73,14 +73,14 @@ export default function PlansPanel(props: PlansPanelProps) {
   )
 
   const openPlan = useStableCallback((id: number | null) => host.changeTarget({ focusPlanId: id }))
-  const showList = () => {
+  const showPlanList = () => {
     // Reload the list of plans, because it shows how many entries each plan has, and this may have
     // changed.
     if (plan) void list.reload()
     openPlan(null)
     setCreating(false)
   }
-  const showCreateForm = () => {
+  const showCreatePlanForm = () => {
     // Close the opened plan. This also dismisses the error of a plan that couldn't be opened.
     openPlan(null)
     setCreating(true)
@@ -88,7 +88,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
     if (unsavedInput.isDirty() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
-    showList()
+    showPlanList()
   })
 
   if (plan)
@@ -101,12 +101,12 @@ export default function PlansPanel(props: PlansPanelProps) {
         threadId={threadId}
         record={{ ...record, data: plan }}
         folders={folders.data ?? []}
-        onBack={showList}
+        onBack={showPlanList}
         onChanged={list.reload}
         onDeleted={() => {
           toast(`“${plan.name}” is deleted.`)
           list.change(withoutPlan(plan.id))
-          showList()
+          showPlanList()
         }}
       />
     )
@@ -122,12 +122,18 @@ export default function PlansPanel(props: PlansPanelProps) {
       viewKey={view}
       closeLabel="Close Plans"
       {...(isCreating
-        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: () => confirmLeave(showList) }
+        ? {
+            title: 'New plan',
+            backLabel: 'Back to Plans',
+            onBack: () => confirmLeave(showPlanList),
+          }
         : {
             title: 'Plans',
-            note: list.outdated ? '…' : list.data && plural(visiblePlans.length, 'plan'),
+            note: list.outdated
+              ? '…'
+              : list.data && formatCountWithNoun(visiblePlans.length, 'plan'),
             noteLabel: 'Plan information',
-            addButton: { label: 'New Plan', onClick: showCreateForm },
+            addButton: { label: 'New Plan', onClick: showCreatePlanForm },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh plans',
@@ -156,7 +162,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           folders={folders.data ?? []}
           onCancel={() => {
             unsavedInput.discard()
-            showList()
+            showPlanList()
           }}
           onCreated={(id) => {
             setCreating(false)
@@ -172,7 +178,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           search={search}
           onSearch={setSearch}
           onOpen={openPlan}
-          onCreate={showCreateForm}
+          onCreate={showCreatePlanForm}
           toast={toast}
         />
       )}

@@ -49,28 +49,32 @@ export interface PlanEntryType {
   components: boolean
 }
 
-const createEntryType = (type: string, label: string, can: Partial<PlanEntryType> = {}) => ({
+const createPlanEntryType = (
+  type: string,
+  label: string,
+  capabilities: Partial<PlanEntryType> = {},
+) => ({
   type,
   label,
   checkable: false,
   shopping_fallback: false,
   components: false,
-  ...can,
+  ...capabilities,
 })
 
-export const GENERIC_ENTRY: PlanEntryType = createEntryType('generic', 'Item', {
+export const GENERIC_ENTRY: PlanEntryType = createPlanEntryType('generic', 'Item', {
   shopping_fallback: true,
 })
 
 export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
   GENERIC_ENTRY,
-  createEntryType('task', 'Task', { checkable: true }),
-  createEntryType('activity', 'Activity', { checkable: true }),
-  createEntryType('physical_item', 'Physical item', { shopping_fallback: true }),
-  createEntryType('note', 'Note'),
-  createEntryType('log', 'Log'),
-  createEntryType('log_entry', 'Log entry'),
-  createEntryType('meal', 'Meal', { shopping_fallback: true, components: true }),
+  createPlanEntryType('task', 'Task', { checkable: true }),
+  createPlanEntryType('activity', 'Activity', { checkable: true }),
+  createPlanEntryType('physical_item', 'Physical item', { shopping_fallback: true }),
+  createPlanEntryType('note', 'Note'),
+  createPlanEntryType('log', 'Log'),
+  createPlanEntryType('log_entry', 'Log entry'),
+  createPlanEntryType('meal', 'Meal', { shopping_fallback: true, components: true }),
 ]
 
 /** Returns whether entries of this type consist of text, which is saved in the `body` field. */
@@ -155,8 +159,8 @@ export function componentKindOfItem({ role, components }: ComponentOwner): strin
   return typedComponent?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
 }
 
-export const componentLabelForPlanType = (planType: string, plural = false): string =>
-  pluralizeLabel(LABELS_BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', plural)
+export const componentLabelForPlanType = (planType: string, isPlural = false): string =>
+  pluralizeLabel(LABELS_BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', isPlural)
 
 interface PlanInfo {
   plan_type: string
@@ -170,11 +174,11 @@ interface PlanInfo {
 export function componentLabel(
   plan: PlanInfo,
   item: ComponentOwner | null,
-  plural = false,
+  isPlural = false,
 ): string {
   if (plan.structure_mode !== 'canonical_v2' || !item)
-    return componentLabelForPlanType(plan.plan_type, plural)
-  return pluralizeLabel(LABELS_BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', plural)
+    return componentLabelForPlanType(plan.plan_type, isPlural)
+  return pluralizeLabel(LABELS_BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', isPlural)
 }
 
-const pluralizeLabel = (label: string, plural: boolean) => (plural ? `${label}s` : label)
+const pluralizeLabel = (label: string, isPlural: boolean) => (isPlural ? `${label}s` : label)

@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
 import { componentLabel, componentLabelForPlanType, planTypeLabel } from './kinds.ts'
 import {
-  changeNode,
+  changeNodeInTree,
   countNodeContents,
   formatPlanDate,
-  getIdsAfterDrop,
+  getIdOrderAfterDrop,
   nearestLogAncestorId,
   nextPlannerPosition,
   planLevelChildren,
   sumLogValuesByUnit,
-  getEntryText,
+  getPlanEntryText,
 } from './nodes.ts'
-import { readEntries, type PlanNode } from './records.ts'
+import { readPlanEntries, type PlanNode } from './records.ts'
 
 const createTree = (tree: object[]): PlanNode[] =>
-  readEntries({ items: [], product_view: { tree } }).view?.tree ?? []
+  readPlanEntries({ items: [], product_view: { tree } }).view?.tree ?? []
 
 test.each([
   ['the first position on an empty level', [], undefined, 'a000001', []],
@@ -110,14 +110,14 @@ test.each([
   [{ entry_type: 'log', body: '' }, 'Notes'],
 ])('the card of an entry with %j shows the same text as its editor', (node, words) => {
   const [entry] = createTree([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
-  expect(entry && getEntryText(entry)).toBe(words)
+  expect(entry && getPlanEntryText(entry)).toBe(words)
 })
 
 test('changing an entry of a plan keeps the objects of all unaffected entries, so that their cards don’t re-render', () => {
-  const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
+  const [yard] = changeNodeInTree(TREE, 'monday', { status: 'completed' })
   expect(yard?.children[0]).toBe(findNode('racks'))
   expect(yard?.children[1]).not.toBe(findNode('hours'))
-  expect(changeNode(TREE, 'gone', {})[0]).toBe(TREE[0])
+  expect(changeNodeInTree(TREE, 'gone', {})[0]).toBe(TREE[0])
 })
 
 test.each([
@@ -126,7 +126,7 @@ test.each([
   ['a', 'a', null],
   ['a', 'gone', null],
 ])('dragging the plan entry %s onto %s results in the order %j', (id, over, ids) => {
-  expect(getIdsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
+  expect(getIdOrderAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
 })
 
 test.each([

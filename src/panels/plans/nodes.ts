@@ -1,6 +1,6 @@
 import { parseNumber } from '../../lib/numbers.ts'
-import { toText } from '../../lib/read.ts'
-import { formatDay, formatDateTime } from '../../lib/time.ts'
+import { toTextOrEmpty } from '../../lib/read.ts'
+import { formatMonthAndDay, formatDateTime } from '../../lib/time.ts'
 import { isTextEntryType } from './kinds.ts'
 import type { PlanNode } from './records.ts'
 
@@ -51,20 +51,20 @@ export function countNodeContents(node: PlanNode) {
  * Returns the plan's tree with the nodes of one level in the order of `ids`. Nodes that aren't in
  * `ids` come last.
  */
-export function reorderTreeLevel(
+export function reorderPlanTreeLevel(
   tree: Tree,
   parentId: string | null,
   ids: readonly string[],
 ): PlanNode[] {
-  if (parentId === null) return sortByIds(tree, ids)
+  if (parentId === null) return sortItemsByIdOrder(tree, ids)
   return tree.map((node) => {
-    if (node.id === parentId) return { ...node, children: sortByIds(node.children, ids) }
+    if (node.id === parentId) return { ...node, children: sortItemsByIdOrder(node.children, ids) }
     if (node.children.length === 0) return node
-    return { ...node, children: reorderTreeLevel(node.children, parentId, ids) }
+    return { ...node, children: reorderPlanTreeLevel(node.children, parentId, ids) }
   })
 }
 
-export function sortByIds<Item extends { id: string | number }>(
+export function sortItemsByIdOrder<Item extends { id: string | number }>(
   items: readonly Item[],
   ids: readonly Item['id'][],
 ): Item[] {
@@ -76,18 +76,22 @@ export function sortByIds<Item extends { id: string | number }>(
  * Returns the new order of the ids after the user has dragged one entry onto another. Returns null
  * if the order stays the same.
  */
-export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, targetId: Id): Id[] | null {
-  const [from, to] = [ids.indexOf(id), ids.indexOf(targetId)]
+export function getIdOrderAfterDrop<Id>(
+  ids: readonly Id[],
+  draggedId: Id,
+  targetId: Id,
+): Id[] | null {
+  const [from, to] = [ids.indexOf(draggedId), ids.indexOf(targetId)]
   if (from < 0 || to < 0 || from === to) return null
-  return ids.toSpliced(from, 1).toSpliced(to, 0, id)
+  return ids.toSpliced(from, 1).toSpliced(to, 0, draggedId)
 }
 
 /**
  * Returns the text of an entry. It's stored either as the notes or as the body, depending on the
  * type of the entry. If the expected one is empty, returns the other.
  */
-export function getEntryText({ kind, entry_type, body, fields }: PlanNode): string {
-  const notes = toText(fields['notes'])
+export function getPlanEntryText({ kind, entry_type, body, fields }: PlanNode): string {
+  const notes = toTextOrEmpty(fields['notes'])
   return kind === 'note' || isTextEntryType(entry_type) ? body || notes : notes || body
 }
 
@@ -95,10 +99,10 @@ export function getEntryText({ kind, entry_type, body, fields }: PlanNode): stri
  * Returns the plan's tree with one node changed, at any depth. Nodes that aren't affected stay the
  * same objects, so that they don't re-render.
  */
-export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): PlanNode[] =>
+export const changeNodeInTree = (tree: Tree, id: string, change: Partial<PlanNode>): PlanNode[] =>
   tree.map((node) => {
     if (node.id === id) return { ...node, ...change }
-    const children = changeNode(node.children, id, change)
+    const children = changeNodeInTree(node.children, id, change)
     return children.some((child, index) => child !== node.children[index])
       ? { ...node, children }
       : node
@@ -107,9 +111,9 @@ export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): P
 const POSITION = /^a(\d{6})$/
 const LAST = 999_999
 
-const formatPosition = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
+const formatPositionKey = (index: number, width = 6) => `a${String(index).padStart(width, '0')}`
 
-export const positionKeyForIndex = (index: number): string => formatPosition(index + 1)
+export const positionKeyForIndex = (index: number): string => formatPositionKey(index + 1)
 
 export interface Renumbered {
   id: string
@@ -125,21 +129,21 @@ export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)
   const positions = siblings.map(({ position }) => Number(POSITION.exec(position)?.[1] ?? Infinity))
   const last = Math.max(0, ...positions)
-  if (last < LAST) return { position: formatPosition(last + 1), renumbered: [] }
+  if (last < LAST) return { position: formatPositionKey(last + 1), renumbered: [] }
   const width = Math.max(6, String(siblings.length + 1).length)
   const renumbered: Renumbered[] = siblings.map(({ id, parent_id }, index) => ({
     id,
     parent_id,
-    position: formatPosition(index + 1, width),
+    position: formatPositionKey(index + 1, width),
   }))
-  return { position: formatPosition(siblings.length + 1, width), renumbered }
+  return { position: formatPositionKey(siblings.length + 1, width), renumbered }
 }
 
 /** Returns the total of the added and subtracted amounts in a log for each unit. */
 export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
   const totals = new Map<string, number>()
   for (const { log } of entries) {
-    const amount = log && log.mode !== 'measurement' ? parseAmount(log.value) : null
+    const amount = log && log.mode !== 'measurement' ? parseNonNegativeNumber(log.value) : null
     if (!log || amount === null) continue
     const unit = log.unit.trim()
     const sum = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
@@ -150,7 +154,7 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
 }
 
 /** Converts the input to a number. Returns null if it isn't a number or is negative. */
-export function parseAmount(input: string): number | null {
+export function parseNonNegativeNumber(input: string): number | null {
   const amount = parseNumber(input)
   return amount !== null && amount >= 0 ? amount : null
 }
@@ -159,12 +163,14 @@ export function parseAmount(input: string): number | null {
  * Returns the children of a node in display order. The entries of a log are sorted from newest to
  * oldest.
  */
-export const getVisibleChildren = (node: PlanNode): Tree =>
+export const getChildrenInDisplayOrder = (node: PlanNode): Tree =>
   node.entry_type === 'log'
-    ? node.children.toReversed().toSorted((a, b) => getTime(b).localeCompare(getTime(a)))
+    ? node.children
+        .toReversed()
+        .toSorted((a, b) => getLogEntryTime(b).localeCompare(getLogEntryTime(a)))
     : node.children
 
-const getTime = ({ log }: PlanNode) => log?.recorded_at ?? ''
+const getLogEntryTime = ({ log }: PlanNode) => log?.recorded_at ?? ''
 
 /**
  * Returns the id of the closest log that contains the entry, at any depth. If the entry isn't in a
@@ -184,7 +190,7 @@ export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
 }
 
 /** Formats a date, such as "Mar 8, 2026". Text that isn't a date stays unchanged. */
-export const formatPlanDate = (date: string): string => formatDay(date) || date
+export const formatPlanDate = (date: string): string => formatMonthAndDay(date) || date
 
 /** Formats a time, such as "Mar 8, 9:05 AM". */
 export const formatPlanDateTime = (time: string): string =>
@@ -197,5 +203,5 @@ interface Scheduled {
 }
 
 /** Returns when an entry is due, such as "Friday · Mar 8, 2026 · 6:00 PM". */
-export const formatSchedule = ({ weekday, item_date, item_time }: Scheduled): string =>
+export const formatEntrySchedule = ({ weekday, item_date, item_time }: Scheduled): string =>
   [weekday, formatPlanDate(item_date), item_time].filter(Boolean).join(' · ')

@@ -1,18 +1,18 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import {
-  readEntries,
+  readPlanEntries,
   readLinkedActions,
   readListedPlan,
   readPlan,
-  readResources,
+  readPlanResources,
   type Plan,
   type PlanProductView,
   type PlanResource,
 } from './records.ts'
 
-export const plansRequest = createClient({
+export const plansRequest = createHttpClient({
   xhr: true,
   errorSources: ['message', 'error'],
   fallback: (status) => `HTTP ${status}`,
@@ -43,20 +43,20 @@ export async function loadPlan(planId: number, signal?: AbortSignal) {
 export const loadPlanEntries = (planId: number, signal?: AbortSignal) =>
   plansRequest(path`/api/plans/${planId}/items`, {
     signal,
-    read: readEntries,
+    read: readPlanEntries,
     unreachable: 'Failed to load plan items',
   })
 
 export async function loadPlanResources(planId: number, signal?: AbortSignal) {
   const { resources } = await plansRequest(path`/api/plans/${planId}/resources`, {
     signal,
-    read: record({ resources: readResources }),
+    read: record({ resources: readPlanResources }),
     unreachable: 'Failed to load plan attachments.',
   })
   return resources
 }
 
-export async function loadLinkedActions(planId: number, signal?: AbortSignal) {
+export async function loadItemsLinkedToPlan(planId: number, signal?: AbortSignal) {
   const { actions } = await plansRequest(path`/api/plans/${planId}/actions`, {
     signal,
     read: record({ actions: readLinkedActions }),

@@ -2,7 +2,7 @@ import {
   anyId,
   day,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   jsonText,
@@ -95,7 +95,7 @@ const readComponent = record({
   overview: text,
   instructions: text,
   is_placeholder: flag,
-  fields: toFields,
+  fields: toObjectOrEmpty,
   /** Whether the service has read the web page to which the component links. */
   enrichment: maybe(readEnrichment),
 })
@@ -113,7 +113,7 @@ const readStoredSupply = record({
   merge_group: text,
 })
 
-function readSupply(value: unknown) {
+function readPlanSupply(value: unknown) {
   const supply = readStoredSupply(value)
   /**
    * `component_id` is the component of the entry to which the supply belongs. It's empty if the
@@ -121,7 +121,7 @@ function readSupply(value: unknown) {
    */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
-export type Supply = Read<typeof readSupply>
+export type Supply = Read<typeof readPlanSupply>
 
 const readStoredItem = record({
   id,
@@ -141,7 +141,7 @@ const readStoredItem = record({
   notes: text,
   source_url: text,
   attributes_json: jsonText(record({ role: text, entry_type: text, recipes: list(readComponent) })),
-  supplies: list(readSupply),
+  supplies: list(readPlanSupply),
   awaiting_enrichment: flag,
   enrichment_state: text,
   last_enrichment_error: text,
@@ -149,7 +149,7 @@ const readStoredItem = record({
 })
 
 /** An entry in the flat list of a plan. In plans with a tree, each node also has such an entry. */
-function readItem(value: unknown) {
+function readPlanItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
   const { role, entry_type, recipes: components } = item.attributes_json
@@ -162,7 +162,7 @@ function readItem(value: unknown) {
     enrichment_state: item.enrichment_state || state,
   }
 }
-export type PlanItem = Read<typeof readItem>
+export type PlanItem = Read<typeof readPlanItem>
 
 const readLog = record({
   mode: oneOf('measurement', 'add', 'subtract'),
@@ -186,7 +186,7 @@ const readStoredNode = record({
   role: text,
   status: text,
   schedule: record({ weekday: text, item_date: text, date: text, item_time: text, time: text }),
-  fields: toFields,
+  fields: toObjectOrEmpty,
   capabilities: record({
     checkable: flag,
     components: flag,
@@ -195,7 +195,7 @@ const readStoredNode = record({
     default_child_type: text,
   }),
   components: list(readComponent),
-  supplies: list(readSupply),
+  supplies: list(readPlanSupply),
   /** Id of the entry (`PlanItem`) that represents this node in the flat list. */
   projected_item_id: maybe(id),
 })
@@ -222,9 +222,9 @@ export interface PlanNode extends Read<typeof readNodeWithoutChildren> {
   children: PlanNode[]
 }
 
-function readNode(value: unknown): PlanNode | undefined {
+function readPlanNode(value: unknown): PlanNode | undefined {
   const node = readNodeWithoutChildren(value)
-  return node && { ...node, children: list(readNode)(toFields(value)['children']) }
+  return node && { ...node, children: list(readPlanNode)(toObjectOrEmpty(value)['children']) }
 }
 
 const readStoredType = record({
@@ -253,13 +253,13 @@ const readView = record({
   message: text,
   source_text: text,
   entry_types: list(readEntryType),
-  tree: list(readNode),
+  tree: list(readPlanNode),
 })
 export type PlanProductView = Read<typeof readView>
 
-const readStoredEntries = record({ items: list(readItem), product_view: maybe(readView) })
+const readStoredEntries = record({ items: list(readPlanItem), product_view: maybe(readView) })
 
-export function readEntries(value: unknown) {
+export function readPlanEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
   // Some entries don't contain the id of their node in the tree. Find it through the nodes, which
   // contain the id of their entry.
@@ -272,7 +272,7 @@ export function readEntries(value: unknown) {
     view,
   }
 }
-export type PlanEntries = Read<typeof readEntries>
+export type PlanEntries = Read<typeof readPlanEntries>
 
 const readFile = record({
   /** Id of the attached file. Null if the file no longer exists. */
@@ -316,7 +316,8 @@ const readStoredResources = record({
  * Reads the attachments of a plan. If the response doesn't contain any data about them, the service
  * doesn't support attachments.
  */
-export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
+export const readPlanResources = (value: unknown) =>
+  readStoredResources(value ?? { available: false })
 
 /** A calendar event, reminder, supply or document that is linked to a plan. */
 const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })

@@ -1,7 +1,7 @@
 import { lazyPanel } from '../../kit/ui/lazyPanel.tsx'
 import { lazyComponent } from '../../kit/ui/lazyComponent.tsx'
 
-export { formatDueDate, hasProjectLinks } from './projects.ts'
+export { formatProjectDueDate, hasProjectLinks } from './projects.ts'
 
 const renderNothing = () => null
 

@@ -3,11 +3,11 @@ import { formatLocalDate } from '../../lib/time.ts'
 import {
   getProjectRequestBody,
   getProjectDraft,
-  getRemainingMembers,
+  getMembersAfterCompanyChange,
   readEditData,
 } from './edit/draft.ts'
-import { isOverdue, getProjectStatus } from './projects.ts'
-import { getBrandGuide, readBrandSnapshot } from './resources/brand.ts'
+import { isProjectOverdue, getProjectStatus } from './projects.ts'
+import { getBrandGuideSections, readBrandSnapshot } from './resources/brand.ts'
 import { affectsProjectResources } from './resources/resources.ts'
 
 const dayFromNow = (days: number) => {
@@ -22,7 +22,7 @@ test.each([
   ['on_hold', -9, false],
 ])('a project that is %s and due in %i days is overdue: %s', (status, days, isLate) => {
   const project = { status, due_date: dayFromNow(days) }
-  expect(isOverdue(project)).toBe(isLate)
+  expect(isProjectOverdue(project)).toBe(isLate)
 })
 
 test('project statuses have readable labels', () => {
@@ -62,11 +62,11 @@ test.each([
   [7, [1, 2]],
   [null, [1, 2, 3]],
 ])('changing the company of a project to %s keeps the members %j', (company, stay) => {
-  expect(getRemainingMembers(company, [1, 2, 3, 99], users)).toEqual(stay)
+  expect(getMembersAfterCompanyChange(company, [1, 2, 3, 99], users)).toEqual(stay)
 })
 
 test('the brand guide leaves out empty sections and values', () => {
-  const guide = getBrandGuide(
+  const guide = getBrandGuideSections(
     readBrandSnapshot({
       heading_font: 'Lato',
       messaging: { tagline: ' ', tone: 'Short.' },

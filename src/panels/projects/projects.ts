@@ -1,6 +1,6 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -14,7 +14,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { countDaysAgo, formatDay, parseServiceTime } from '../../lib/time.ts'
+import { countDaysAgo, formatMonthAndDay, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const listedFields = {
@@ -104,7 +104,7 @@ export interface ProjectPage extends Page {
   stats: Record<string, number>
 }
 
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/projects',
   errorSources: ['fields', 'error', 'message'],
   fallback: 'Failed to load projects',
@@ -138,7 +138,7 @@ export const loadProject = (projectId: number, signal?: AbortSignal): Promise<Pr
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, { method: 'POST', ...getErrorMessageOptions('Archive failed') })
+  request(path`/${id}/archive`, { method: 'POST', ...getSameErrorMessageOptions('Archive failed') })
 
 export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
@@ -155,14 +155,14 @@ export function getProjectStatus(status: string) {
 }
 
 /** Returns whether the due date of an active project has passed. */
-export function isOverdue(
+export function isProjectOverdue(
   { due_date, status }: Pick<ListedProject, 'due_date' | 'status'>,
   now = new Date(),
 ): boolean {
-  const due = parseServiceTime(due_date)
+  const due = parseTimeFromService(due_date)
   return status === 'active' && due !== null && countDaysAgo(due, now) > 0
 }
 
 /** Returns the formatted due date, for display next to a conversation. */
-export const formatDueDate = ({ due_date }: { due_date?: string | null }) =>
-  formatDay(day(due_date))
+export const formatProjectDueDate = ({ due_date }: { due_date?: string | null }) =>
+  formatMonthAndDay(day(due_date))

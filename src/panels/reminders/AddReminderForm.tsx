@@ -21,7 +21,7 @@ import {
   createReminder,
   DELIVERIES,
   HAS_PASSED,
-  loadPlanChoices,
+  loadPlansForReminder,
   type NewReminder,
 } from './reminders.ts'
 import { defaultReminderSchedule } from './schedule.ts'
@@ -61,7 +61,7 @@ interface AddReminderFormProps {
 
 export function AddReminderForm(props: AddReminderFormProps) {
   const { initialDraft, onCreated, onClose, inPanel = true, previousAction, footer } = props
-  const [initialValues] = useState(() => createInitialValues(initialDraft))
+  const [initialValues] = useState(() => createInitialReminderValues(initialDraft))
   const form = useForm(
     initialValues,
     async (reminder) => {
@@ -87,7 +87,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
       },
     },
   )
-  const plans = useLoad(['reminder plans'], loadPlanChoices)
+  const plans = useLoad(['reminder plans'], loadPlansForReminder)
   const { values, change } = form
   const { eventReference, schedule } = values
   const plan = plans.data?.find(({ id }) => id === values.planId)
@@ -220,7 +220,7 @@ export function AddReminderForm(props: AddReminderFormProps) {
   )
 }
 
-const createInitialValues = (draft?: ReminderDraft): NewReminder => ({
+const createInitialReminderValues = (draft?: ReminderDraft): NewReminder => ({
   message: draft?.message ?? '',
   date: draft?.date ?? '',
   delivery: 'both',

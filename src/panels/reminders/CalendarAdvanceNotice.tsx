@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, NumberField, Section, SelectField, TextField } from '../../kit/ui/index.ts'
-import { formatDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
-import { loadEventChoices, type EventChoice } from './reminders.ts'
+import { loadCalendarEventChoices, type EventChoice } from './reminders.ts'
 
 interface NoticeProps {
   /** `reference` (ID) of the selected event, or an empty string. */
@@ -34,33 +34,33 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   const [requestedFrom, setRequestedFrom] = useState('')
 
   const key = 'reminder event choices'
-  const accounts = useLoad([key], (signal) => loadEventChoices({}, signal), {
+  const accounts = useLoad([key], (signal) => loadCalendarEventChoices({}, signal), {
     enabled: isRequested,
   })
   const calendars = useLoad(
     [key, connection],
-    (signal) => loadEventChoices({ connection }, signal),
+    (signal) => loadCalendarEventChoices({ connection }, signal),
     { enabled: connection !== '' },
   )
   const events = useLoad(
     [key, connection, calendar, requestedFrom],
-    (signal) => loadEventChoices({ connection, calendar, from: requestedFrom }, signal),
+    (signal) => loadCalendarEventChoices({ connection, calendar, from: requestedFrom }, signal),
     { enabled: calendar !== '' },
   )
   const lastLoad = calendar ? events : connection ? calendars : accounts
   const isLoading = lastLoad.refreshing
   const choices = events.data?.events ?? []
 
-  const selectEvent = (reference: string, minutesBefore = minutes) => {
-    const start = parseServiceTime(choices.find((it) => it.reference === reference)?.start)
+  const selectEventAndReminderTime = (eventReference: string, minutesBefore = minutes) => {
+    const start = parseTimeFromService(choices.find((it) => it.reference === eventReference)?.start)
     const time = start && new Date(start.getTime() - minutesBefore * 60_000)
-    onSelect(reference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
+    onSelect(eventReference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
   }
   /**
    * Clears the selected calendar event. Called when another list is loaded, for example for another
    * calendar.
    */
-  const clearSelection = () => selectEvent('')
+  const clearSelectedEvent = () => selectEventAndReminderTime('')
 
   usePanelAdapter({
     view: 'calendar advance notice',
@@ -71,8 +71,8 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
     guidance: GUIDANCE,
   })
 
-  const refreshEvents = () => {
-    clearSelection()
+  const reloadCalendarEvents = () => {
+    clearSelectedEvent()
     if (from === requestedFrom) void events.reload()
     else setRequestedFrom(from)
   }
@@ -87,7 +87,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
         busy={accounts.refreshing}
         disabled={isSaving || (isLoading && !accounts.refreshing)}
         onClick={() => {
-          clearSelection()
+          clearSelectedEvent()
           setConnection('')
           setCalendar('')
           if (isRequested) void accounts.reload()
@@ -101,10 +101,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Calendar account"
           field="event.connection"
           disabled={isSaving || isLoading}
-          options={createOptions('Choose account', accounts.data.connections)}
+          options={createEventOptions('Choose account', accounts.data.connections)}
           value={connection}
           onChange={(next) => {
-            clearSelection()
+            clearSelectedEvent()
             setCalendar('')
             setConnection(next)
           }}
@@ -115,10 +115,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Calendar"
           field="event.calendar"
           disabled={isSaving || isLoading}
-          options={createOptions('Choose calendar', calendars.data.calendars)}
+          options={createEventOptions('Choose calendar', calendars.data.calendars)}
           value={calendar}
           onChange={(next) => {
-            clearSelection()
+            clearSelectedEvent()
             setCalendar(next)
           }}
         />
@@ -133,10 +133,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
             value={from}
             onChange={(next) => {
               setFrom(next)
-              clearSelection()
+              clearSelectedEvent()
             }}
           />
-          <Button busy={events.refreshing} disabled={isSaving} onClick={refreshEvents}>
+          <Button busy={events.refreshing} disabled={isSaving} onClick={reloadCalendarEvents}>
             Refresh events
           </Button>
         </div>
@@ -146,9 +146,9 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
           label="Event"
           readOnly={isSaving}
           field="event_reference"
-          options={createOptions('Choose event', choices, zone)}
+          options={createEventOptions('Choose event', choices, zone)}
           value={value}
-          onChange={(reference) => selectEvent(reference)}
+          onChange={(reference) => selectEventAndReminderTime(reference)}
         />
       )}
       <NumberField
@@ -159,10 +159,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
         min={0}
         max={525_600}
         value={minutes}
-        onChange={(next) => selectEvent(value, next)}
+        onChange={(next) => selectEventAndReminderTime(value, next)}
       />
       {value && (
-        <Button tone="quiet" onClick={clearSelection}>
+        <Button tone="quiet" onClick={clearSelectedEvent}>
           Use a date and time instead
         </Button>
       )}
@@ -181,7 +181,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   )
 }
 
-const createOptions = (emptyLabel: string, choices: readonly EventChoice[], zone?: string) => [
+const createEventOptions = (emptyLabel: string, choices: readonly EventChoice[], zone?: string) => [
   { value: '', label: emptyLabel },
   ...choices.map(({ reference, name, start }) => {
     const time = zone && formatDateTime(start, { zone })

@@ -9,7 +9,7 @@ import {
   useRunWithAlert,
 } from '../../kit/data/index.ts'
 import {
-  AddButton,
+  AddFormSubmitButton,
   Button,
   List,
   Notice,
@@ -21,8 +21,8 @@ import {
 } from '../../kit/ui/index.ts'
 import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
 import {
-  changeOccurrence,
-  isDelivered,
+  changeReminderOccurrence,
+  isReminderDelivered,
   isRecurringSeries,
   loadReminderHistory,
   type OccurrenceChange,
@@ -51,10 +51,10 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
 
   async function changeOccurrenceAndReload(change: OccurrenceChange) {
     panel.showResult(null)
-    panel.showResult({ reminder, text: await changeOccurrence(id, change) })
+    panel.showResult({ reminder, text: await changeReminderOccurrence(id, change) })
     await panel.list.reload()
   }
-  const runChange = (change: OccurrenceChange) =>
+  const runOccurrenceChange = (change: OccurrenceChange) =>
     action.run(change.options_action, () =>
       runWithAlert(reminder.message, () => changeOccurrenceAndReload(change)),
     )
@@ -103,15 +103,15 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
           className="qv-reminder-timing-row"
           onSubmit={(event) => {
             event.preventDefault()
-            void runChange({ options_action: 'snooze', minutes })
+            void runOccurrenceChange({ options_action: 'snooze', minutes })
           }}
         >
-          {isDelivered(reminder) && (
+          {isReminderDelivered(reminder) && (
             <Button
               icon="check"
               busy={action.isBusy('done')}
               disabled={isBusy && !action.isBusy('done')}
-              onClick={() => void runChange({ options_action: 'done' })}
+              onClick={() => void runOccurrenceChange({ options_action: 'done' })}
             >
               Done
             </Button>
@@ -179,9 +179,9 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
             {...skipForm.field('date')}
             field="skip_date"
           />
-          <AddButton form={skipForm} tone="secondary">
+          <AddFormSubmitButton form={skipForm} tone="secondary">
             Skip this date
-          </AddButton>
+          </AddFormSubmitButton>
           <ActionError>{skipForm.error}</ActionError>
         </form>
       )}

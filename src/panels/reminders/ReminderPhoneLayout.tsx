@@ -2,23 +2,34 @@ import { useState, type ReactNode } from 'react'
 import {
   Badge,
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   ProductivityRowAction,
   ProductivitySection,
   Section,
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
-import { Countdown, formatReminderTime, RescheduleForm, type ReminderProps } from './parts.tsx'
-import { DELIVERIES, isDelivered, isPaused, isRecurringSeries, getNextTime } from './reminders.ts'
+import {
+  ReminderCountdown,
+  formatReminderTime,
+  RescheduleReminderForm,
+  type ReminderProps,
+} from './parts.tsx'
+import {
+  DELIVERIES,
+  isReminderDelivered,
+  isReminderSeriesPaused,
+  isRecurringSeries,
+  getNextReminderTime,
+} from './reminders.ts'
 import { useReminderInput } from './useReminders.ts'
-import { SeriesActions } from './ReminderWideLayout.tsx'
+import { ReminderSeriesActions } from './ReminderWideLayout.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
   const isEditing = panel.editedReminder?.id === reminder.id
-  const time = getNextTime(reminder)
+  const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
   const history = (
     <Section
@@ -43,14 +54,16 @@ export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
       ) : (
         <h3>{reminder.message}</h3>
       )}
-      <p className="qv-productivity-meta">{getTimeText(reminder, time)}</p>
+      <p className="qv-productivity-meta">{getNextReminderTimeText(reminder, time)}</p>
       <div className="qv-productivity-status">
         {delivery && <Badge>{delivery}</Badge>}
         {isRecurringSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
-        {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
-        {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
+        {isReminderDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
+        {!isReminderDelivered(reminder) && time && !isReminderSeriesPaused(reminder) && (
+          <ReminderCountdown reminder={reminder} />
+        )}
       </div>
-      {isDelivered(reminder) ? (
+      {isReminderDelivered(reminder) ? (
         history
       ) : (
         <ReminderOptions reminder={reminder} panel={panel}>
@@ -61,10 +74,10 @@ export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
   )
 }
 
-function getTimeText(reminder: ReminderProps['reminder'], time: string): string {
-  if (isPaused(reminder)) return 'Series paused'
-  if (!time) return 'No upcoming occurrence'
-  return `${isRecurringSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
+function getNextReminderTimeText(reminder: ReminderProps['reminder'], nextTime: string): string {
+  if (isReminderSeriesPaused(reminder)) return 'Series paused'
+  if (!nextTime) return 'No upcoming occurrence'
+  return `${isRecurringSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(nextTime)}`
 }
 
 function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
@@ -84,7 +97,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           onClick={() => panel.editMessage(reminder)}
         />
         {isRecurring ? (
-          <SeriesActions
+          <ReminderSeriesActions
             reminder={reminder}
             panel={panel}
             skipLabel="Skip next"
@@ -98,7 +111,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
             onClick={() => panel.toggleRescheduleForm(reminder)}
           />
         )}
-        <ConfirmInPlace
+        <InlineConfirmation
           question={
             isRecurring
               ? 'Cancel this recurring series and its future reminders?'
@@ -122,7 +135,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
         />
       </div>
       {rescheduledReminder?.id === reminder.id && (
-        <RescheduleForm
+        <RescheduleReminderForm
           reminder={reminder}
           panel={panel}
           saveLabel="Save date"

@@ -1,5 +1,5 @@
 import {
-  CheckboxesField,
+  CheckboxGroupField,
   FieldGrid,
   FieldGroup,
   NumberField,
@@ -53,7 +53,7 @@ export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProp
         />
         <SelectField label="If delivery is late" options={MISSED_OPTIONS} {...field('missed')} />
         {isRepeating && (
-          <CheckboxesField
+          <CheckboxGroupField
             className="qv-field-wide"
             label={
               frequency === 'weeks'

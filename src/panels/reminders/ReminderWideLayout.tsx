@@ -2,7 +2,7 @@ import { useState, type KeyboardEvent } from 'react'
 import {
   Badge,
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   IconButton,
   ProductivityRowAction,
   Row,
@@ -10,22 +10,27 @@ import {
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import {
-  Countdown,
+  ReminderCountdown,
   formatReminderTime,
-  getRemovalTexts,
+  getReminderDeletionTexts,
   ReminderDeliveryBadge,
-  RescheduleForm,
-  useIsOverdue,
+  RescheduleReminderForm,
+  useIsReminderOverdue,
   type ReminderProps,
 } from './parts.tsx'
-import { isDelivered, isPaused, isRecurringSeries, getNextTime } from './reminders.ts'
+import {
+  isReminderDelivered,
+  isReminderSeriesPaused,
+  isRecurringSeries,
+  getNextReminderTime,
+} from './reminders.ts'
 import { useReminderInput } from './useReminders.ts'
 
 export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
   const { editedReminder, rescheduledReminder } = panel
   const [isOpen, setOpen] = useState(false)
   const [wasOpened, setWasOpened] = useState(false)
-  const isOverdue = useIsOverdue(reminder)
+  const isOverdue = useIsReminderOverdue(reminder)
   const isEditing = editedReminder?.id === reminder.id
   const isRescheduling = rescheduledReminder?.id === reminder.id
 
@@ -33,7 +38,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
     setOpen(!isOpen)
     setWasOpened(true)
   }
-  const time = getNextTime(reminder)
+  const time = getNextReminderTime(reminder)
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
     return time ? `Next: ${formatReminderTime(time)}` : 'No upcoming occurrence'
@@ -43,7 +48,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
       className="qv-reminder"
       data-qv-record={`reminder ${reminder.id}`}
       data-overdue={isOverdue || undefined}
-      data-delivered={isDelivered(reminder) || undefined}
+      data-delivered={isReminderDelivered(reminder) || undefined}
       title={
         isEditing ? <ReminderMessageForm reminder={reminder} panel={panel} /> : reminder.message
       }
@@ -55,18 +60,18 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
           )}
           <ReminderDeliveryBadge type={reminder.delivery_type} />
           {isRecurringSeries(reminder) &&
-            (isPaused(reminder) ? (
+            (isReminderSeriesPaused(reminder) ? (
               <Badge tone="warning">Paused series</Badge>
             ) : (
               <Badge tone="accent">Recurring</Badge>
             ))}
-          {isDelivered(reminder) && <Badge tone="success">✓ Delivered</Badge>}
+          {isReminderDelivered(reminder) && <Badge tone="success">✓ Delivered</Badge>}
         </span>
       }
-      endContent={!isEditing && <Countdown reminder={reminder} />}
+      endContent={!isEditing && <ReminderCountdown reminder={reminder} />}
       actions={
         !isEditing &&
-        !isDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
+        !isReminderDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
       }
       onOpen={isEditing ? undefined : toggleDetails}
       isExpandable={!isEditing}
@@ -75,7 +80,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
         (wasOpened || isRescheduling) && (
           <>
             {isRescheduling && (
-              <RescheduleForm
+              <RescheduleReminderForm
                 reminder={reminder}
                 panel={panel}
                 saveLabel="Reschedule"
@@ -96,7 +101,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
 
 function ReminderActions({ reminder, panel }: ReminderProps) {
   const { action, rescheduledReminder } = panel
-  const { label, question, confirm } = getRemovalTexts(reminder)
+  const { label, question, confirm } = getReminderDeletionTexts(reminder)
   return (
     <>
       <IconButton
@@ -106,7 +111,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         onClick={() => panel.editMessage(reminder)}
       />
       {isRecurringSeries(reminder) ? (
-        <SeriesActions reminder={reminder} panel={panel} />
+        <ReminderSeriesActions reminder={reminder} panel={panel} />
       ) : (
         <IconButton
           icon="clock"
@@ -117,7 +122,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
           onClick={() => panel.toggleRescheduleForm(reminder)}
         />
       )}
-      <ConfirmInPlace
+      <InlineConfirmation
         question={question}
         confirmLabel={confirm}
         record={reminder.message}
@@ -132,14 +137,14 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
   )
 }
 
-export function SeriesActions({
+export function ReminderSeriesActions({
   reminder,
   panel,
   skipLabel = 'Skip the next occurrence but keep the series',
   disabled,
 }: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
   const { action } = panel
-  const isSeriesPaused = isPaused(reminder)
+  const isSeriesPaused = isReminderSeriesPaused(reminder)
   return (
     <>
       <ProductivityRowAction

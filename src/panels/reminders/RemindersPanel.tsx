@@ -3,8 +3,8 @@ import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   PanelFrame,
   PanelTabs,
   ToolHint,
@@ -73,7 +73,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
     >
       <ToolHint content={HINT} intro={<AddReminderHelp />} />
       {panel.hasMoved && <ResultMessage panel={panel} />}
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={visibleReminders.length}
@@ -105,8 +105,8 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
             ))}
           </List>
         )}
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
     </PanelFrame>
   )
 }

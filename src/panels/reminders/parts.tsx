@@ -1,13 +1,13 @@
 import { useState } from 'react'
-import { formatDateTime, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, formatLocalDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
   HAS_PASSED,
-  isDelivered,
-  isPaused,
+  isReminderDelivered,
+  isReminderSeriesPaused,
   isRecurringSeries,
-  getNextTime,
+  getNextReminderTime,
   reminderCountdown,
   type Reminder,
 } from './reminders.ts'
@@ -25,23 +25,23 @@ export const formatReminderTime = (time: string) => formatDateTime(time) || time
  * Shows how much time is left until a reminder is sent. Only this component re-renders every
  * second, not the whole list.
  */
-export function Countdown({ reminder }: { reminder: Reminder }) {
-  const time = parseServiceTime(getNextTime(reminder))?.getTime()
+export function ReminderCountdown({ reminder }: { reminder: Reminder }) {
+  const time = parseTimeFromService(getNextReminderTime(reminder))?.getTime()
   const countdown = useClock(time === undefined ? null : 1000, (now) =>
     time === undefined ? null : reminderCountdown(time, now),
   )
   return (
     <span className="qv-reminder-countdown" data-time={countdown?.tone}>
-      {countdown?.text ?? (isPaused(reminder) ? 'Paused' : 'No next time')}
+      {countdown?.text ?? (isReminderSeriesPaused(reminder) ? 'Paused' : 'No next time')}
     </span>
   )
 }
 
 /** Returns whether the time has come but the reminder hasn't been delivered yet. */
-export function useIsOverdue(reminder: Reminder): boolean {
-  const time = isDelivered(reminder)
+export function useIsReminderOverdue(reminder: Reminder): boolean {
+  const time = isReminderDelivered(reminder)
     ? undefined
-    : parseServiceTime(getNextTime(reminder))?.getTime()
+    : parseTimeFromService(getNextReminderTime(reminder))?.getTime()
   return useClock(time === undefined ? null : 1000, (now) => time !== undefined && time <= now)
 }
 
@@ -57,7 +57,11 @@ export function ReminderDeliveryBadge({ type }: { type: string }) {
 }
 
 /** Form for the new time of a one-time reminder. */
-export function RescheduleForm({ reminder, panel, ...labels }: ReminderProps & RescheduleLabels) {
+export function RescheduleReminderForm({
+  reminder,
+  panel,
+  ...labels
+}: ReminderProps & RescheduleLabels) {
   const { remindAt } = useReminderInput(panel)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
   const [rejectedTime, setRejectedTime] = useState<string>()
@@ -100,7 +104,7 @@ interface RescheduleLabels {
  * Returns the texts of the button and question for deleting a reminder. For a recurring reminder,
  * they say that all future occurrences are canceled.
  */
-export const getRemovalTexts = (reminder: Reminder) =>
+export const getReminderDeletionTexts = (reminder: Reminder) =>
   isRecurringSeries(reminder)
     ? {
         label: 'Cancel recurring series',

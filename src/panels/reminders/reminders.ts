@@ -1,7 +1,7 @@
-import { createClient, getErrorText, RequestError } from '../../lib/http.ts'
+import { createHttpClient, getResponseErrorText, RequestError } from '../../lib/http.ts'
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   id,
   list,
   maybe,
@@ -75,15 +75,15 @@ export interface NewReminder {
  * Client for all requests about reminders. The service reports some errors with a successful status
  * code, which `isSuccess` detects.
  */
-export const reminderRequest = createClient({
+export const reminderRequest = createHttpClient({
   errorSources: ['error', 'message', 'response'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
   isSuccess(answer) {
-    const hasFailed = toFields(answer['tool_result'])['status'] === 'failed'
+    const hasFailed = toObjectOrEmpty(answer['tool_result'])['status'] === 'failed'
     if (answer['card_status'] !== 'clarification' && !hasFailed) return true
     // `message` may contain the text of the reminder, so it isn't used as the error.
-    const reason = getErrorText(answer, ['response']) ?? 'The reminder was not changed.'
+    const reason = getResponseErrorText(answer, ['response']) ?? 'The reminder was not changed.'
     throw new RequestError(reason, 'refused', 200, answer)
   },
 })
@@ -145,7 +145,7 @@ export const skipNextOccurrence = (instanceId: Id) =>
   })
 
 export function toggleSeriesPause(reminder: Reminder) {
-  const action = isPaused(reminder) ? 'resume' : 'pause'
+  const action = isReminderSeriesPaused(reminder) ? 'resume' : 'pause'
   return reminderRequest(path`/api/reminders/${reminder.id}/${action}`, {
     method: 'PATCH',
     logPrefix: `[Reminders] ${action} error:`,
@@ -163,8 +163,11 @@ export type OccurrenceChange =
   | { options_action: 'skip_date'; date: string }
 
 /** Sends a change to a delivered reminder or to a series. Returns the message from the service. */
-export async function changeOccurrence(id: Id, change: OccurrenceChange): Promise<string> {
-  const { response } = await reminderRequest(path`/api/reminders/${id}/message`, {
+export async function changeReminderOccurrence(
+  reminderId: Id,
+  change: OccurrenceChange,
+): Promise<string> {
+  const { response } = await reminderRequest(path`/api/reminders/${reminderId}/message`, {
     method: 'PUT',
     json: change,
     read: record({ response: text }),
@@ -181,7 +184,7 @@ export async function loadReminderHistory(id: Id, signal?: AbortSignal) {
   return history
 }
 
-export async function loadPlanChoices(signal: AbortSignal) {
+export async function loadPlansForReminder(signal: AbortSignal) {
   const { plans } = await reminderRequest('/api/plans', {
     query: { status_filter: 'all' },
     signal,
@@ -204,7 +207,7 @@ const readChoices = record({
   note: text,
 })
 
-export const loadEventChoices = (
+export const loadCalendarEventChoices = (
   selection: { connection?: string; calendar?: string; from?: string },
   signal: AbortSignal,
 ) =>
@@ -220,11 +223,11 @@ export const loadEventChoices = (
   })
 
 export const isRecurringSeries = ({ resource_kind }: Reminder) => resource_kind === 'series'
-export const isPaused = ({ series_status }: Reminder) => series_status === 'paused'
-export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
+export const isReminderSeriesPaused = ({ series_status }: Reminder) => series_status === 'paused'
+export const isReminderDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
 /** Returns when a reminder is sent next, or an empty string if it won't be sent again. */
-export const getNextTime = (reminder: Reminder): string =>
+export const getNextReminderTime = (reminder: Reminder): string =>
   isRecurringSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 
 export interface Countdown {
@@ -245,4 +248,4 @@ export function reminderCountdown(time: number, now: number): Countdown {
 }
 
 export const createReminderFilter = (filter: ReminderFilter) => (reminder: Reminder) =>
-  filter === 'all' || isDelivered(reminder) === (filter === 'delivered')
+  filter === 'all' || isReminderDelivered(reminder) === (filter === 'delivered')

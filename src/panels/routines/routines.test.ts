@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { sectionGroupStatus, getStepsLabel } from './list/RoutineSteps.tsx'
-import { groupStepsByDocument, describeReadingPasses, readRoutines } from './routines.ts'
+import { sectionGroupStatus, getStepCountLabel } from './list/RoutineSteps.tsx'
+import { groupStepsByDocument, describeReadingPasses, readRoutineList } from './routines.ts'
 
 const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
 const COVERAGE = [
@@ -9,7 +9,7 @@ const COVERAGE = [
 ]
 
 const readRoutineWithSteps = (config: unknown, states = {}) =>
-  readRoutines({
+  readRoutineList({
     subagents: [{ id: 1, has_subroutines: '1', output_config: config }],
     step_names_by_parent: { 1: STEPS.map((name, index) => ({ id: index + 1, name })) },
     step_statuses_by_parent: { 1: states },
@@ -33,15 +33,15 @@ test.each([
       ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
       ['Rules', 'read in 1 pass', '1 ready'],
     ])
-    expect(getStepsLabel(routine)).toBe('4 sections · 1/4 complete')
+    expect(getStepCountLabel(routine)).toBe('4 sections · 1/4 complete')
   },
 )
 
 test('a routine with invalid settings or without run statistics is still listed', () => {
   const routine = readRoutineWithSteps('{broken')
-  expect(getStepsLabel(routine)).toBe('4 steps')
+  expect(getStepCountLabel(routine)).toBe('4 steps')
   expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: '', inFlight: null })
-  expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
+  expect(readRoutineList({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
 })
 
 test('steps of a comparison without coverage data are grouped by the document in their names', () => {

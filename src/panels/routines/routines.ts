@@ -1,16 +1,16 @@
-import { createClient, withMessage } from '../../lib/http.ts'
+import { createHttpClient, replaceErrorMessage } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
-  asIs,
+  readUnchanged,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
-  toList,
+  toArrayOrEmpty,
   maybe,
   number,
-  parseFields,
+  parseJsonObjectOrNull,
   record,
   text,
   textId,
@@ -19,7 +19,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { csrfToken } from '../../lib/session.ts'
-import { parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { parseTimeFromService, formatTimeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 /** A task that the assistant does automatically, as shown in the list. */
@@ -81,10 +81,10 @@ const readReply = record({
       output_destination: text,
       has_subroutines: flag,
       /**
-       * Settings for the routine's output, either as an object or as JSON. Use `readObject` to read
+       * Settings for the routine's output, either as an object or as JSON. Use `readObjectOrJson` to read
        * them.
        */
-      output_config: asIs,
+      output_config: readUnchanged,
     }),
   ),
   stats: record({
@@ -117,7 +117,7 @@ export interface RoutineFilters {
 }
 
 /** Sends all requests about routines. */
-export const request = createClient({
+export const request = createHttpClient({
   base: '/api/routines',
   errorSources: ['error'],
   fallback: (status) => `Failed (HTTP ${status})`,
@@ -137,10 +137,10 @@ export async function loadRoutines(filters: RoutineFilters, signal: AbortSignal)
     sort: sort?.by,
     dir: sort?.dir,
   }
-  return request('', { query, signal, read: readRoutines })
+  return request('', { query, signal, read: readRoutineList })
 }
 
-export function readRoutines(answer: unknown): RoutineList {
+export function readRoutineList(answer: unknown): RoutineList {
   const reply = readReply(answer)
   const { subagents, preparations, stats } = reply
   return { routines: subagents.map((routine) => readRoutine(routine, reply)), preparations, stats }
@@ -158,7 +158,7 @@ function readRoutine(
     ...step,
     state: states?.[step.id] ?? '',
   }))
-  const config = readObject(routine.output_config)
+  const config = readObjectOrJson(routine.output_config)
   return {
     id: routineId,
     name,
@@ -172,19 +172,20 @@ function readRoutine(
     lastRun: last_run,
     steps,
     documents: isDocumentComparison(config)
-      ? groupStepsByDocument(readCoverage(config), steps)
+      ? groupStepsByDocument(readDocumentCoverageList(config), steps)
       : null,
   }
 }
 
 /** Reads settings that are stored as an object or as its JSON. Returns an empty object if they are invalid. */
-export const readObject = (value: unknown): Fields =>
-  typeof value === 'string' ? (parseFields(value) ?? {}) : toFields(value)
+export const readObjectOrJson = (value: unknown): Fields =>
+  typeof value === 'string' ? (parseJsonObjectOrNull(value) ?? {}) : toObjectOrEmpty(value)
 
 /** Reads a list of texts that may be stored as JSON. */
-export function readStringList(value: unknown): string[] {
-  const found = typeof value === 'string' ? parseFields(`{"all":${value}}`)?.['all'] : value
-  return toList(found).filter((entry) => typeof entry === 'string')
+export function readStringListOrJson(value: unknown): string[] {
+  const found =
+    typeof value === 'string' ? parseJsonObjectOrNull(`{"all":${value}}`)?.['all'] : value
+  return toArrayOrEmpty(found).filter((entry) => typeof entry === 'string')
 }
 
 export const isDocumentComparison = (config: Fields) =>
@@ -199,10 +200,10 @@ const readDocumentCoverage = record({
 /** A document of a comparison, with the number of steps that read it. */
 export type DocumentCoverage = Read<typeof readDocumentCoverage>
 
-export function readCoverage(config: Fields): readonly DocumentCoverage[] {
+export function readDocumentCoverageList(config: Fields): readonly DocumentCoverage[] {
   const coverage = config['conformance_extraction_coverage']
   return list(readDocumentCoverage)(
-    Array.isArray(coverage) ? coverage : readObject(coverage)['documents'],
+    Array.isArray(coverage) ? coverage : readObjectOrJson(coverage)['documents'],
   )
 }
 
@@ -254,14 +255,14 @@ export function countStepOutcomes(states: readonly string[]) {
 export const describeReadingPasses = ({ steps }: StepGroup<unknown>) =>
   steps.length === 1 ? 'read in 1 pass' : `read in ${steps.length} sections`
 
-export const loadInFlightRuns = (signal: AbortSignal) =>
+export const loadRunningRoutineRuns = (signal: AbortSignal) =>
   request('/inflight-status', {
     signal,
     read: record({
       ok: flag,
       /** Changes whenever the list of routines has changed. */
       version_stamp: text,
-      in_flight: list(toFields),
+      in_flight: list(toObjectOrEmpty),
     }),
   })
 
@@ -272,23 +273,23 @@ const once = createIdempotentClient(request)
  * runs that the user sees. If an earlier attempt got no response and the number is still the same,
  * this is a retry of that request.
  */
-export async function startRun(
+export async function startRoutineRun(
   routineId: number,
-  isDry: boolean,
+  isDryRun: boolean,
   knownRunCount: number | null,
 ): Promise<string> {
-  const form = new URLSearchParams({ ...(isDry && { dry_run: '1' }), _token: csrfToken() })
+  const form = new URLSearchParams({ ...(isDryRun && { dry_run: '1' }), _token: csrfToken() })
   const { message } = await once.add(path`/${routineId}/test-run`, {
     form,
-    identity: [isDry, knownRunCount],
+    identity: [isDryRun, knownRunCount],
     isSuccess: ({ error }) => !error,
     read: record({ message: text }),
   })
-  return message || (isDry ? 'Dry test queued.' : 'Run queued.')
+  return message || (isDryRun ? 'Dry test queued.' : 'Run queued.')
 }
 
 export const cancelRun = (runId: number) =>
-  withPrefixedError(
+  prefixErrorMessage(
     'Could not cancel',
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
@@ -301,14 +302,14 @@ export const cancelRun = (runId: number) =>
  * Waits for `work`. If it fails, throws an error whose message also says what has failed: "Could
  * not cancel: …".
  */
-export async function withPrefixedError<Answer>(
+export async function prefixErrorMessage<Answer>(
   prefix: string,
   work: Promise<Answer>,
 ): Promise<Answer> {
   try {
     return await work
   } catch (failure) {
-    throw withMessage(failure, `${prefix}: ${getErrorMessage(failure)}`)
+    throw replaceErrorMessage(failure, `${prefix}: ${getErrorMessage(failure)}`)
   }
 }
 
@@ -327,11 +328,11 @@ export async function deleteRoutine(routine: Routine): Promise<string> {
 
 /** Deletes or restores a result. Deleted results are only hidden. */
 export const setResultDeleted = (memoryId: number, isDeleted: boolean) =>
-  setDeleted(path`/findings/${memoryId}`, isDeleted)
+  archiveOrUnarchiveItem(path`/findings/${memoryId}`, isDeleted)
 export const setRunDeleted = (runId: number, isDeleted: boolean) =>
-  setDeleted(path`/runs/${runId}`, isDeleted)
+  archiveOrUnarchiveItem(path`/runs/${runId}`, isDeleted)
 
-function setDeleted(address: string, isDeleted: boolean) {
+function archiveOrUnarchiveItem(address: string, isDeleted: boolean) {
   const action = isDeleted ? 'archive' : 'unarchive'
   return request(`${address}/${action}`, {
     method: 'POST',
@@ -343,7 +344,7 @@ function setDeleted(address: string, isDeleted: boolean) {
 /**
  * Formats the time since a moment, for example as "5m ago". An invalid time is returned unchanged.
  */
-export function formatAge(time: string): string {
-  const date = parseServiceTime(time)
+export function formatTimeAgoOrText(time: string): string {
+  const date = parseTimeFromService(time)
   return date ? formatTimeAgo(date) : time
 }

@@ -12,27 +12,27 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { formatCount } from '../../lib/text.ts'
-import { CallDetail } from './calls/CallDetail.tsx'
-import { CallList } from './calls/CallList.tsx'
-import { getCallerNumber, loadCalls } from './calls/calls.ts'
+import { UnknownCallDetail } from './calls/UnknownCallDetail.tsx'
+import { UnknownCallList } from './calls/UnknownCallList.tsx'
+import { getCallerNumber, loadUnknownCalls } from './calls/calls.ts'
 import { ServiceRequestsHelp } from './home/ServiceRequestsHelp.tsx'
-import { HomeView } from './home/HomeView.tsx'
-import { RequestList } from './inbox/RequestList.tsx'
-import { RequestTools } from './inbox/RequestTools.tsx'
-import type { Claim } from './inbox/ResponseStatus.tsx'
+import { ServiceRequestsHome } from './home/ServiceRequestsHome.tsx'
+import { ServiceRequestList } from './inbox/ServiceRequestList.tsx'
+import { RequestSearchAndFilters } from './inbox/RequestSearchAndFilters.tsx'
+import type { Claim } from './inbox/RequestResponseStatus.tsx'
 import { HINT } from './intro.ts'
 import { RequestDetail } from './request/RequestDetail.tsx'
 import {
   DEFAULT_FILTERS,
   hasRequestList,
-  loadRequest,
-  loadRequests,
+  loadServiceRequest,
+  loadServiceRequests,
   getRequestsQuery,
   getRequestTitle,
   VIEWS,
   type RequestSummary,
 } from './requests.ts'
-import { groupAlertsByRequest } from './settings.ts'
+import { mapAlertsByRequestId } from './settings.ts'
 import { useServiceRequestSettings } from './useServiceRequestSettings.ts'
 import './service-requests.css'
 
@@ -56,20 +56,24 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const isPhone = useIsPhone()
 
   const query = getRequestsQuery(view, filters)
-  const list = useLoad(['service requests', query], (signal) => loadRequests(query, signal), {
-    enabled: view === 'home' || hasRequestList(view),
-    reloadOn: ['service_requests'],
-  })
+  const list = useLoad(
+    ['service requests', query],
+    (signal) => loadServiceRequests(query, signal),
+    {
+      enabled: view === 'home' || hasRequestList(view),
+      reloadOn: ['service_requests'],
+    },
+  )
   const growingList = useGrowingList(list.data?.requests ?? [], JSON.stringify(query))
-  const totals = useLastLoadedTotals(list.data?.summary)
+  const totals = useLastLoadedRequestTotals(list.data?.summary)
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
-  const callers = useLoad(['unknown callers'], loadCalls, {
+  const callers = useLoad(['unknown callers'], loadUnknownCalls, {
     enabled: view === 'home' || view === 'unknown_callers',
     // Don't reload while a call is open: the list may have an outdated link to the recording that
     // is playing.
     reloadOn: callId === null ? [] : undefined,
   })
-  const markReadInList = (id: number) =>
+  const markRequestReadInList = (id: number) =>
     list.change((known) => ({
       ...known,
       requests: known.requests.map((request) =>
@@ -81,7 +85,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
 
   const record = useRecord(
     ['service request', requestId],
-    (signal) => loadRequest(requestId ?? 0, signal),
+    (signal) => loadServiceRequest(requestId ?? 0, signal),
     { enabled: requestId !== null, reloadOn: ['service_requests'] },
   )
   const openedRequest = record.data ?? list.data?.requests.find(({ id }) => id === requestId)
@@ -102,9 +106,9 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     loading: list.loading,
   })
 
-  const showView = (next: RequestView) =>
+  const showRequestView = (next: RequestView) =>
     confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialTab: next }))
-  const goBack = () =>
+  const closeOpenedRequest = () =>
     confirmLeave(() => {
       host.changeTarget({ ...NOTHING_OPEN, initialTab: view })
       // Reload the counts on the home view, which are outdated after changes to the request.
@@ -112,7 +116,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     })
   const openRequest = (id: number) =>
     confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialRequestId: id }))
-  const handleClaim: Claim = async (alert) => {
+  const claimAlertAndReload: Claim = async (alert) => {
     await settings.claim(alert)
     void list.reload()
   }
@@ -159,9 +163,9 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       viewKey={`${view} ${requestId ?? call?.id ?? ''}`}
       closeLabel="Close Service Requests"
       {...(isDetailOpen
-        ? { backLabel: 'Back to Service Requests', onBack: goBack }
+        ? { backLabel: 'Back to Service Requests', onBack: closeOpenedRequest }
         : {
-            note: totals && formatTotals(totals),
+            note: totals && formatRequestTotals(totals),
             noteLabel: 'Service request totals',
             onRefresh: reloadAllData,
             refreshing: list.refreshing || (isCallView && callers.refreshing),
@@ -181,7 +185,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               <PanelTabs
                 label="Service request view"
                 value={view}
-                onChange={showView}
+                onChange={showRequestView}
                 options={VIEWS}
               />
             ),
@@ -189,7 +193,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     >
       {!isDetailOpen && (!isPhone || view === 'home') && <ToolHint content={HINT} />}
       {!isDetailOpen && (hasRequestList(view) || isCallView) && (
-        <RequestTools
+        <RequestSearchAndFilters
           view={view}
           filters={filters}
           onChange={(change) => setFilters((known) => ({ ...known, ...change }))}
@@ -203,11 +207,11 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               request={request}
               record={record}
               alert={
-                groupAlertsByRequest(settings.data?.reception_alerts).get(request.id) ??
+                mapAlertsByRequestId(settings.data?.reception_alerts).get(request.id) ??
                 request.reception
               }
               onClaim={settings.claim}
-              onRead={() => markReadInList(request.id)}
+              onRead={() => markRequestReadInList(request.id)}
               onChanged={() => void list.reload()}
               onArchived={() => {
                 removeFromList(request.id, view)
@@ -217,7 +221,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           )}
         </RecordStates>
       ) : call ? (
-        <CallDetail
+        <UnknownCallDetail
           key={call.id}
           call={call}
           alert={
@@ -237,21 +241,21 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           }}
         />
       ) : isCallView ? (
-        <CallList
+        <UnknownCallList
           load={callers}
           filters={filters}
           onClear={() => setFilters({ ...filters, search: '' })}
           onOpen={(id) => host.changeTarget({ ...NOTHING_OPEN, initialCallId: id })}
         />
       ) : view === 'home' ? (
-        <HomeView
+        <ServiceRequestsHome
           overview={list}
           callers={callers}
           settings={settings}
           host={host}
           onShow={(next) => {
             setFilters({ ...filters, status: 'all' })
-            showView(next)
+            showRequestView(next)
           }}
           onSection={(section) =>
             host.changeTarget({
@@ -266,7 +270,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       ) : view === 'settings' ? (
         <SettingsTab host={host} focus={settingsFocus} />
       ) : (
-        <RequestList
+        <ServiceRequestList
           key={view}
           view={view}
           list={list}
@@ -275,7 +279,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           onRemoved={(id) => removeFromList(id, view)}
           onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
           onOpen={openRequest}
-          onClaim={handleClaim}
+          onClaim={claimAlertAndReload}
         />
       )}
     </PanelFrame>
@@ -286,11 +290,11 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
  * Returns the totals of the service requests. While new ones are loading, returns the previous
  * ones.
  */
-function useLastLoadedTotals(value: RequestSummary | undefined) {
+function useLastLoadedRequestTotals(value: RequestSummary | undefined) {
   const [latest, setLatest] = useState(value)
   if (value && value !== latest) setLatest(value)
   return value ?? latest
 }
 
-const formatTotals = ({ open, urgent, resolved_this_week }: RequestSummary) =>
+const formatRequestTotals = ({ open, urgent, resolved_this_week }: RequestSummary) =>
   `${formatCount(open)} open${urgent > 0 ? ` (${urgent} urgent)` : ''} · ${formatCount(resolved_this_week)} resolved this week`

@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import {
   anyId,
   dictionary,
@@ -195,12 +195,13 @@ const PATH = '/api/service-requests/settings'
  * Returns whether a request to the service has succeeded. Even a response with the status 200 can
  * report a failure in its `success` or `error` field.
  */
-export const isSuccessful = ({ success, error }: Fields): boolean => success !== false && !error
+export const isSuccessfulResponse = ({ success, error }: Fields): boolean =>
+  success !== false && !error
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Settings could not be saved.',
-  isSuccess: isSuccessful,
+  isSuccess: isSuccessfulResponse,
   logPrefix: '[ServiceRequests] Settings error:',
 })
 
@@ -212,8 +213,9 @@ export const loadServiceRequestSettings = (signal: AbortSignal) =>
     fallback: 'Could not load your setup. Please try again.',
   })
 
-export const saveSettings = (json: SettingsChange) => request(PATH, { method: 'PUT', json })
+export const saveServiceRequestSettings = (json: SettingsChange) =>
+  request(PATH, { method: 'PUT', json })
 
 /** Maps request ids to their response reminders. The settings always contain the latest ones. */
-export const groupAlertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
+export const mapAlertsByRequestId = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

@@ -3,7 +3,7 @@ import { useLoad, usePoll } from '../../kit/data/index.ts'
 import { session } from '../../lib/session.ts'
 import {
   loadServiceRequestSettings,
-  saveSettings,
+  saveServiceRequestSettings,
   type ReceptionAlert,
   type ServiceRequestSettings,
   type SettingsChange,
@@ -51,13 +51,13 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
     refresh: refreshSettings,
     /** Saves one part of the settings. The caller has to show errors. */
     async save(change: SettingsChange) {
-      await saveSettings(change)
+      await saveServiceRequestSettings(change)
       await refreshOrWarn()
       onSaved?.()
     },
     /** Saves that the user handles a request or call, after a click on "I’m handling this". */
     async claim({ id }: ReceptionAlert) {
-      await saveSettings({ acknowledge_reception_alert: id })
+      await saveServiceRequestSettings({ acknowledge_reception_alert: id })
       const acknowledgment = {
         acknowledged_at: new Date().toISOString(),
         acknowledged_by: session().user?.name ?? '',

@@ -30,8 +30,8 @@ interface Buyable {
  * Returns the link for buying an item: its own web address or, if it has none, a search for it in
  * an online store.
  */
-export const getShopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
+export const getProductUrl = ({ title, vendor_preference, search_url, url }: Buyable): string =>
   [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
 
-export const parcelTrackingLink = (number: string): string =>
-  `${TRACKING}${encodeURIComponent(number)}`
+export const parcelTrackingLink = (trackingNumber: string): string =>
+  `${TRACKING}${encodeURIComponent(trackingNumber)}`

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { parcelTrackingLink, getShopLink, storeSearchLink } from './storeLinks.ts'
+import { parcelTrackingLink, getProductUrl, storeSearchLink } from './storeLinks.ts'
 import {
   formatQuantity,
   toSupplyItemFields,
   groupItemsByList,
-  getListOptions,
+  getShoppingListOptions,
   loadShoppingLists,
   searchItems,
-  getSupplyStatus,
+  getSupplyStatusDisplay,
   readShoppingList,
   readSupplyItem,
 } from './supplies.ts'
@@ -87,8 +87,12 @@ test('saving a shopping item sends only the changed fields, with null for emptie
 })
 
 test('an unknown status of a shopping item is displayed as Needed and has no next status', () => {
-  expect(getSupplyStatus('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
-  expect(getSupplyStatus('approved').next).toBe('ordered')
+  expect(getSupplyStatusDisplay('lost')).toEqual({
+    value: 'needed',
+    label: 'Needed',
+    tone: 'warning',
+  })
+  expect(getSupplyStatusDisplay('approved').next).toBe('ordered')
 })
 
 test('the list choices for a shopping item begin with General, which is listed once', () => {
@@ -97,7 +101,7 @@ test('the list choices for a shopping item begin with General, which is listed o
     createList('General'),
     { ...createList('Van'), default_vendor: 'Northyard' },
   ]
-  expect(getListOptions(lists, true).map(({ label }) => label)).toEqual([
+  expect(getShoppingListOptions(lists, true).map(({ label }) => label)).toEqual([
     'General',
     'Costco',
     'Van (Northyard)',
@@ -119,7 +123,7 @@ test.each([
 
 test('a shopping item’s own link is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
-  expect(getShopLink(bad)).toBe('https://ink.example/206')
-  expect(getShopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')
+  expect(getProductUrl(bad)).toBe('https://ink.example/206')
+  expect(getProductUrl({ title: 'Ink', search_url: '' })).toContain('k=Ink')
   expect(parcelTrackingLink('1Z 99')).toMatch(/\/en#nums=1Z%2099$/)
 })

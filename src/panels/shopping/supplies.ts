@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
@@ -112,7 +112,7 @@ export const STATUSES: Status[] = [
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
-export const getSupplyStatus = (status: string): Status => {
+export const getSupplyStatusDisplay = (status: string): Status => {
   const { next: _, ...unknownStatus } = NEEDED
   return STATUSES.find(({ value }) => value === status) ?? unknownStatus
 }
@@ -155,7 +155,7 @@ export const BUDGET_CATEGORIES = [
 
 export const GENERAL_LIST = 'General'
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/supplies',
   errorSources: ['error', 'fields', 'message'],
   fallback: (status) => `HTTP ${status}`,
@@ -249,13 +249,13 @@ export interface ItemDraft {
   reorder_interval_days: number | null
 }
 
-export const getItemDraft = (item: SupplyItem): ItemDraft => ({
+export const toSupplyItemDraft = (item: SupplyItem): ItemDraft => ({
   title: item.title,
   quantity: item.quantity,
   unit: item.unit,
   priority: item.priority,
   status: item.status,
-  category: getListName(item),
+  category: getShoppingListName(item),
   estimated_cost: item.estimated_cost,
   actual_cost: item.actual_cost,
   vendor_preference: item.vendor_preference,
@@ -303,15 +303,15 @@ export const createShoppingList = (list: { name: string; color: string; budget: 
 export const renameShoppingList = (id: Id, name: string) =>
   request(path`/categories/${id}`, { method: 'PATCH', json: { name } })
 
-export const deleteShoppingList = (id: Id, items: 'move' | 'delete') =>
+export const deleteShoppingList = (id: Id, itemsAction: 'move' | 'delete') =>
   request(path`/categories/${id}`, {
     method: 'DELETE',
-    query: { items },
+    query: { items: itemsAction },
     fallback: 'Delete failed',
   })
 
 /** Returns the options for selecting a list. "General" always exists and comes first. */
-export const getListOptions = (lists: readonly ShoppingList[], withVendor = false) => [
+export const getShoppingListOptions = (lists: readonly ShoppingList[], withVendor = false) => [
   { value: GENERAL_LIST, label: GENERAL_LIST },
   ...lists
     .filter(({ name }) => name !== GENERAL_LIST)
@@ -321,7 +321,7 @@ export const getListOptions = (lists: readonly ShoppingList[], withVendor = fals
     })),
 ]
 
-const getListName = ({ category }: Pick<SupplyItem, 'category'>): string =>
+const getShoppingListName = ({ category }: Pick<SupplyItem, 'category'>): string =>
   category.trim() || GENERAL_LIST
 
 export interface ListGroup {
@@ -349,7 +349,10 @@ export function groupItemsByList(
   const createGroups = (scope: Scope, extraNames: string[]) => {
     const itemsByList = new Map<string, SupplyItem[]>()
     for (const item of items.filter((each) => (each.scope || 'team') === scope))
-      itemsByList.set(getListName(item), [...(itemsByList.get(getListName(item)) ?? []), item])
+      itemsByList.set(getShoppingListName(item), [
+        ...(itemsByList.get(getShoppingListName(item)) ?? []),
+        item,
+      ])
     const names = [...itemsByList.keys()].toSorted(
       (a, b) => Number(a === GENERAL_LIST) - Number(b === GENERAL_LIST) || a.localeCompare(b),
     )

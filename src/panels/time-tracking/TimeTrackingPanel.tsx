@@ -17,7 +17,7 @@ import { EntryLog } from './log/EntryLog.tsx'
 import { ProjectAliases, WorkerNames } from './names/Names.tsx'
 import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'
-import { isOpenFlag, formatTotals } from './time.ts'
+import { isOpenFlag, formatTimeEntryTotals } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
 import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
 import './time-tracking.css'
@@ -61,7 +61,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       actions={
         <>
           <HelpTrigger title="Time Tracking help">
-            <ViewHelp panel={panel} />
+            <TimeTrackingHelp panel={panel} />
           </HelpTrigger>
           {panel.isConnected && (
             <IconButton
@@ -103,28 +103,28 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         entries.data &&
         entries.data.length > 0 &&
         !entries.outdated &&
-        formatTotals(entries.data)
+        formatTimeEntryTotals(entries.data)
       }
     >
       {!isPhone && <ToolHint content={HINT} />}
       <ErrorNotices action={action} />
-      <LazyView isShown={view === 'entries'}>
+      <MountedOnFirstShow isShown={view === 'entries'}>
         <EntryLog panel={panel} />
-      </LazyView>
+      </MountedOnFirstShow>
       {isManager && (
         <>
-          <LazyView isShown={view === 'budgets'}>
+          <MountedOnFirstShow isShown={view === 'budgets'}>
             <HourBudgets panel={panel} />
-          </LazyView>
-          <LazyView isShown={view === 'mappings'}>
+          </MountedOnFirstShow>
+          <MountedOnFirstShow isShown={view === 'mappings'}>
             <Sources panel={panel} />
             <WorkerNames panel={panel} />
             <ProjectAliases panel={panel} />
-          </LazyView>
+          </MountedOnFirstShow>
           {canCompareWorkers && (
-            <LazyView isShown={view === 'performance'}>
+            <MountedOnFirstShow isShown={view === 'performance'}>
               <WorkerPerformance panel={panel} performance={performance} />
-            </LazyView>
+            </MountedOnFirstShow>
           )}
         </>
       )}
@@ -136,7 +136,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
  * Mounts a view of the panel when it is first opened. It then stays mounted, so that its unsaved
  * input is kept while another view is displayed.
  */
-function LazyView({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+function MountedOnFirstShow({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
   return (
@@ -148,7 +148,7 @@ function LazyView({ isShown, children }: { isShown: boolean; children: ReactNode
   )
 }
 
-function ViewHelp({ panel }: { panel: TimeTracking }) {
+function TimeTrackingHelp({ panel }: { panel: TimeTracking }) {
   const harvest = panel.sources.harvest.data
   switch (panel.view) {
     case 'entries':

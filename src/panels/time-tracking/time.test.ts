@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { getPeriod } from '../../lib/period.ts'
+import { getWeekOrMonth } from '../../lib/period.ts'
 import {
   getBudgetProgress,
   sortUniqueNames,
-  getEntryDraft,
+  toTimeEntryDraft,
   formatElapsedTime,
-  getExportUrl,
+  getTimeExportUrl,
   NO_FILTERS,
-  getDateRange,
+  getEntryDateRange,
   readEntry,
-  formatTotals,
+  formatTimeEntryTotals,
   getVarianceBadge,
   formatWorkDate,
 } from './time.ts'
@@ -23,19 +23,19 @@ test.each([
   [{ to: '2024-12-31' }, '2024-12-30', '2024-12-31'],
 ])('with the filters %o, hours from %s to %s are loaded', (filters, from, to) => {
   // A Sunday still belongs to the week that began on Monday.
-  const week = getPeriod('week', new Date(2025, 0, 5))
-  expect(getDateRange({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
+  const week = getWeekOrMonth('week', new Date(2025, 0, 5))
+  expect(getEntryDateRange({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
 })
 
 test('logged hours that the service sends as strings are added up as numbers', () => {
-  expect(formatTotals([createEntry('2.5'), createEntry(1), createEntry('0.25', 'Priya')])).toBe(
-    '3.8 hours across 2 workers · 3 entries',
-  )
-  expect(formatTotals([createEntry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
+  expect(
+    formatTimeEntryTotals([createEntry('2.5'), createEntry(1), createEntry('0.25', 'Priya')]),
+  ).toBe('3.8 hours across 2 workers · 3 entries')
+  expect(formatTimeEntryTotals([createEntry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
 test('a time entry whose date includes a time stays on the same day', () => {
-  expect(getEntryDraft(createEntry('2.5'))).toMatchObject({
+  expect(toTimeEntryDraft(createEntry('2.5'))).toMatchObject({
     hours: 2.5,
     date: '2025-03-05',
     description: '',
@@ -76,8 +76,8 @@ test.each([
 )
 
 test('the time entry export uses the filtered dates, not the displayed week', () => {
-  expect(getExportUrl({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
-  expect(getExportUrl({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
+  expect(getTimeExportUrl({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
+  expect(getTimeExportUrl({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
     '/api/time-entries/export?from=2026-12-01',
   )
 })

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
@@ -15,8 +15,8 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { plural } from '../../lib/text.ts'
-import { formatDay, formatLocalDate, parseServiceTime } from '../../lib/time.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
+import { formatMonthAndDay, formatLocalDate, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { addDaysToIsoDate, isIsoDate } from '../../lib/timeZones.ts'
 
@@ -132,13 +132,13 @@ export interface EntryFilters {
 
 export const NO_FILTERS: EntryFilters = { worker: '', project: '', source: '', from: '', to: '' }
 
-export const isFiltered = (filters: EntryFilters) => Object.values(filters).some(Boolean)
+export const hasActiveFilters = (filters: EntryFilters) => Object.values(filters).some(Boolean)
 
 /**
  * Returns the dates between which entries are loaded. A date in the filters replaces the start or
  * end of the displayed week.
  */
-export const getDateRange = ({ from, to }: EntryFilters, week: Period) => ({
+export const getEntryDateRange = ({ from, to }: EntryFilters, week: Period) => ({
   from: from || week.start,
   to: to || week.end,
 })
@@ -151,7 +151,7 @@ export interface EntryDraft {
   description: string
 }
 
-export const createEntryDraft = (worker = ''): EntryDraft => ({
+export const getNewTimeEntryDraft = (worker = ''): EntryDraft => ({
   worker,
   project: '',
   hours: null,
@@ -159,7 +159,7 @@ export const createEntryDraft = (worker = ''): EntryDraft => ({
   description: '',
 })
 
-export const getEntryDraft = (entry: TimeEntry): EntryDraft => ({
+export const toTimeEntryDraft = (entry: TimeEntry): EntryDraft => ({
   worker: entry.worker_name,
   project: entry.project_name,
   hours: entry.hours,
@@ -167,13 +167,13 @@ export const getEntryDraft = (entry: TimeEntry): EntryDraft => ({
   description: entry.description,
 })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/time-entries',
   xhr: true,
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
 })
-const integrationRequest = createClient({
+const integrationRequest = createHttpClient({
   xhr: true,
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
@@ -209,20 +209,21 @@ export interface KnownEntry {
  * found, returns the version that the form knows. If the entry was deleted, saving it will report
  * that.
  */
-export async function loadLatestDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
+export async function loadLatestEntryDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
   const [from, to] = [addDaysToIsoDate(draft.date, -31), addDaysToIsoDate(draft.date, 31)]
   const entries = await loadEntries({ ...NO_FILTERS, from, to })
   const entry = entries.find((it) => it.id === id)
-  return entry ? getEntryDraft(entry) : draft
+  return entry ? toTimeEntryDraft(entry) : draft
 }
 
-export const addEntry = (draft: EntryDraft) => once.add('', { json: getRequestBody(draft) })
+export const addTimeEntry = (draft: EntryDraft) =>
+  once.add('', { json: getTimeEntryRequestBody(draft) })
 
-export const changeEntry = (id: Id, draft: EntryDraft) =>
-  request(path`/${id}`, { method: 'PATCH', json: getRequestBody(draft) })
+export const changeTimeEntry = (id: Id, draft: EntryDraft) =>
+  request(path`/${id}`, { method: 'PATCH', json: getTimeEntryRequestBody(draft) })
 
-const getRequestBody = (draft: EntryDraft) => ({
+const getTimeEntryRequestBody = (draft: EntryDraft) => ({
   worker_name: draft.worker.trim(),
   project_name: draft.project.trim(),
   hours: draft.hours,
@@ -285,8 +286,10 @@ export const renameWorker = (id: Id, name: string) =>
   request(path`/worker-maps/${id}`, { method: 'PUT', json: { display_name: name } })
 export const renameProject = (id: Id, name: string) =>
   request(path`/project-maps/${id}`, { method: 'PUT', json: { display_project: name } })
-export const removeWorkerMap = (id: Id) => request(path`/worker-maps/${id}`, { method: 'DELETE' })
-export const removeProjectMap = (id: Id) => request(path`/project-maps/${id}`, { method: 'DELETE' })
+export const removeWorkerMapping = (id: Id) =>
+  request(path`/worker-maps/${id}`, { method: 'DELETE' })
+export const removeProjectMapping = (id: Id) =>
+  request(path`/project-maps/${id}`, { method: 'DELETE' })
 
 export const loadBudgets = async (signal: AbortSignal) =>
   (await request('/budgets', { signal, read: record({ budgets: list(readBudget) }) })).budgets
@@ -321,13 +324,13 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
-export const loadSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
+export const loadTimeSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
   integrationRequest(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
 
-export async function connectPaymo(key: string): Promise<void> {
-  const json = { api_key: key.trim() }
+export async function connectPaymo(apiKey: string): Promise<void> {
+  const json = { api_key: apiKey.trim() }
   await integrationRequest('/api/paymo/connect', {
     method: 'POST',
     json,
@@ -345,17 +348,17 @@ export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect',
  * newer sync.
  */
 export async function importHoursFromTools(
-  lastSynced: readonly (string | undefined)[],
+  lastSyncTimes: readonly (string | undefined)[],
 ): Promise<number> {
   const read = record({ entries_synced: number })
-  return (await once.add('/sync', { identity: lastSynced, read })).entries_synced
+  return (await once.add('/sync', { identity: lastSyncTimes, read })).entries_synced
 }
 
 /**
  * Returns the URL for exporting entries. The export covers the dates in the filters, not the
  * displayed week.
  */
-export function getExportUrl({ from, to }: EntryFilters): string {
+export function getTimeExportUrl({ from, to }: EntryFilters): string {
   const selectedDates = Object.entries({ from, to }).filter(([, day]) => day)
   const query = new URLSearchParams(selectedDates).toString()
   return `/api/time-entries/export${query && `?${query}`}`
@@ -394,7 +397,7 @@ const SOURCE_BADGES: Record<string, Badge> = {
   staff: { label: 'Staff', tone: 'low' },
 }
 
-export const getSourceBadge = (source: string): Badge =>
+export const getTimeSourceBadge = (source: string): Badge =>
   SOURCE_BADGES[source] ?? { label: 'Manual', tone: 'accent' }
 
 const FLAG_BADGES: Record<string, Badge> = {
@@ -403,13 +406,13 @@ const FLAG_BADGES: Record<string, Badge> = {
   rabbit_hole: { label: 'Rabbit hole', tone: 'high' },
 }
 
-export const getFlagBadge = (type: string): Badge =>
+export const getTimeFlagBadge = (type: string): Badge =>
   FLAG_BADGES[type] ?? { label: 'Flagged', tone: 'high' }
 
-export function getVarianceBadge(value: number): Badge {
-  if (value <= -10) return { label: `▼ ${-value}% faster`, tone: 'success' }
-  if (value < 10) return { label: '≈ on track', tone: 'accent' }
-  return { label: `▲ +${value}% slower`, tone: value >= 20 ? 'error' : 'high' }
+export function getVarianceBadge(variancePercent: number): Badge {
+  if (variancePercent <= -10) return { label: `▼ ${-variancePercent}% faster`, tone: 'success' }
+  if (variancePercent < 10) return { label: '≈ on track', tone: 'accent' }
+  return { label: `▲ +${variancePercent}% slower`, tone: variancePercent >= 20 ? 'error' : 'high' }
 }
 
 /** Returns the width and the tone of a budget's progress bar. The width is at most 100 %. */
@@ -420,13 +423,13 @@ export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_us
 }
 
 /** Returns a text such as "Mar 5, 2025". The day is the same in every time zone. */
-export const formatWorkDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
+export const formatWorkDate = (day: string): string => formatMonthAndDay(day.slice(0, 10)) || '—'
 
 /** Summarizes time entries, for example as "3 hours across 2 workers · 5 entries". */
-export function formatTotals(entries: readonly TimeEntry[]): string {
+export function formatTimeEntryTotals(entries: readonly TimeEntry[]): string {
   const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
-  return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
+  return `${hours.toFixed(1)} hours across ${formatCountWithNoun(workers, 'worker')} · ${formatCountWithNoun(entries.length, 'entry', 'entries')}`
 }
 
 /**
@@ -434,7 +437,7 @@ export function formatTotals(entries: readonly TimeEntry[]): string {
  * device's clock is behind.
  */
 export function formatElapsedTime(started: string, now: number): string {
-  const startMs = parseServiceTime(started)?.getTime() ?? now
+  const startMs = parseTimeFromService(started)?.getTime() ?? now
   const seconds = Math.max(0, Math.trunc((now - startMs) / 1000))
   return [seconds / 3600, (seconds % 3600) / 60, seconds % 60]
     .map((part) => String(Math.trunc(part)).padStart(2, '0'))

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { usePanelAdapter, useView } from '../../kit/context/index.ts'
+import { usePanelAdapter, useViewNavigation } from '../../kit/context/index.ts'
 import {
   useAction,
   useSelectedPeriod,
@@ -8,18 +8,18 @@ import {
   useProviderSignIn,
 } from '../../kit/data/index.ts'
 import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
-import { isDayInPeriod, getPeriod, getPeriodOfDay } from '../../lib/period.ts'
-import { plural } from '../../lib/text.ts'
+import { isDayInPeriod, getWeekOrMonth, getWeekOrMonthOfDay } from '../../lib/period.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import {
   sortUniqueNames,
   loadBudgets,
   loadEntries,
   loadNameMappings,
-  loadSourceStatus,
+  loadTimeSourceStatus,
   loadTimer,
   loadWorkers,
   NO_FILTERS,
-  getDateRange,
+  getEntryDateRange,
   importHoursFromTools,
   TIME_SOURCES,
   type Id,
@@ -40,18 +40,18 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [week, setWeek] = useSelectedPeriod((now) => getPeriod('week', now))
+  const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonth('week', now))
   const [showArchived, setShowArchived] = useState(false)
   /**
    * The time entry that is open in the form: null for a new one, undefined if the form is closed.
    */
-  const form = useView<TimeEntry | null | undefined>(undefined)
+  const form = useViewNavigation<TimeEntry | null | undefined>(undefined)
   const editedEntry = form.view
-  const budget = useView<Id | null>(null)
+  const budget = useViewNavigation<Id | null>(null)
   const action = useAction()
   const toast = useToast()
 
-  const query = { ...filters, ...getDateRange(filters, week) }
+  const query = { ...filters, ...getEntryDateRange(filters, week) }
   const reloadOptions = { reloadOn: ['time_tracking'] } as const
   const entries = useLoad(['time entries', query], (signal) => loadEntries(query, signal), {
     ...reloadOptions,
@@ -74,9 +74,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   )
   const projects = useProjects()
   const sources = {
-    harvest: useSourceStatus(TIME_SOURCES[0]),
-    upwork: useSourceStatus(TIME_SOURCES[1]),
-    paymo: useSourceStatus(TIME_SOURCES[2]),
+    harvest: useTimeSourceStatus(TIME_SOURCES[0]),
+    upwork: useTimeSourceStatus(TIME_SOURCES[1]),
+    paymo: useTimeSourceStatus(TIME_SOURCES[2]),
   }
   const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
   const signIn = useProviderSignIn(reloadSources)
@@ -123,7 +123,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setWeek,
     includesDay: (day: string) => isDayInPeriod({ start: query.from, end: query.to }, day),
     showDay(day: string) {
-      setWeek(getPeriodOfDay('week', day))
+      setWeek(getWeekOrMonthOfDay('week', day))
       setFilters({ ...filters, from: '', to: '' })
     },
     toast,
@@ -175,10 +175,12 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
           const loads = [entries, budgets, maps, workers]
           await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
         }
-        alertAfterTyping(`Sync complete. ${plural(count, 'entry', 'entries')} imported.`)
+        alertAfterTyping(
+          `Sync complete. ${formatCountWithNoun(count, 'entry', 'entries')} imported.`,
+        )
       }),
   }
 }
 
-const useSourceStatus = (source: TimeSource | undefined) =>
-  useLoad(['time source', source?.key], (signal) => loadSourceStatus(source!, signal))
+const useTimeSourceStatus = (source: TimeSource | undefined) =>
+  useLoad(['time source', source?.key], (signal) => loadTimeSourceStatus(source!, signal))

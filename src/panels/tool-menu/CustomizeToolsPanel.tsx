@@ -7,8 +7,8 @@ import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/ind
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
 import {
-  canSaveMenu,
-  changeMenu,
+  canSaveToolMenu,
+  changeToolMenuChoices,
   loadToolMenu,
   saveToolMenu,
   TOOLS_ENDPOINT,
@@ -30,13 +30,13 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const action = useAction()
   const toast = useToast()
   const menuEditors = [
-    useMenuEditor({
+    useToolMenuEditor({
       name: 'Workspace choices',
       endpoint: WORKSPACE_ENDPOINT,
       loadedMenu: workspace,
       onSaved: onWorkspaceSaved,
     }),
-    useMenuEditor({
+    useToolMenuEditor({
       name: 'Tool choices',
       endpoint: TOOLS_ENDPOINT,
       loadedMenu: tools,
@@ -45,24 +45,24 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   ]
   const [workspaceEditor, toolEditor] = menuEditors
   const loading = menuEditors.some((editor) => editor.load.loading)
-  const disabled = loading || !menuEditors.some(({ menu }) => canSaveMenu(menu))
+  const disabled = loading || !menuEditors.some(({ menu }) => canSaveToolMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
   const queueClick = useQueuedClick<'save'>(action.busy, () => {
     if (menuEditors.some(({ form }) => form.dirty)) saveOrResetMenus(false)
   })
 
-  function saveOrResetMenus(isReset: boolean) {
+  function saveOrResetMenus(shouldReset: boolean) {
     if (action.isBusy('save')) queueClick('save')
     if (action.busy) return
-    void action.run(isReset ? 'reset' : 'save', async () => {
+    void action.run(shouldReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
       const failed: string[] = []
       // Save one menu after the other. If one fails, the next is still saved.
       for (const editor of menuEditors) {
-        if (!canSaveMenu(editor.menu) || !(isReset || editor.form.dirty)) continue
+        if (!canSaveToolMenu(editor.menu) || !(shouldReset || editor.form.dirty)) continue
         // oxlint-disable-next-line no-await-in-loop
-        const reason = await (isReset ? editor.reset() : editor.save())
+        const reason = await (shouldReset ? editor.reset() : editor.save())
         if (reason === null) saved.push(editor.name)
         else failed.push(`${editor.name}: ${reason}`)
       }
@@ -71,7 +71,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
         const savedText = saved.length > 0 ? `${saved.join(' and ')} saved. ` : ''
         toast(`${savedText}${failed.join(' ')}`, 'error')
       } else if (saved.length === 0) toast('No changes to save.')
-      else toast(isReset ? 'Default choices restored.' : 'Tool menu updated.')
+      else toast(shouldReset ? 'Default choices restored.' : 'Tool menu updated.')
     })
   }
 
@@ -126,7 +126,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             values={form.values}
             onChange={form.change}
             // Disable the menu during a reset, because changes would be lost.
-            disabled={!canSaveMenu(menu) || action.isBusy('reset')}
+            disabled={!canSaveToolMenu(menu) || action.isBusy('reset')}
             collapsible
             workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
           />
@@ -145,7 +145,7 @@ interface MenuOptions {
 
 const NO_CHOICES: ToolChoices = {}
 
-function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
+function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   const load = useLoad(
     ['tool menu', endpoint],
     (signal) => loadToolMenu(endpoint, `${name} could not be loaded.`, signal),
@@ -160,7 +160,7 @@ function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   }
   const form = useForm<ToolChoices>(menu?.effective ?? NO_CHOICES, async (chosen, _, before) => {
     try {
-      return applySavedMenu(await changeMenu(endpoint, chosen, before))
+      return applySavedMenu(await changeToolMenuChoices(endpoint, chosen, before))
     } catch (failure) {
       lastError.current = getErrorMessage(failure)
       throw failure

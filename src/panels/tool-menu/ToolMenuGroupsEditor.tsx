@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { CheckboxField, Hint, IconButton } from '../../kit/ui/index.ts'
+import { CheckboxField, HintText, IconButton } from '../../kit/ui/index.ts'
 import {
   isToolRequired,
   setGroupTools,
@@ -42,7 +42,7 @@ export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
             <div className="qv-tool-fixed">
               <b>Always in your workspace</b>
               <p>{fixedMenu.fixed_tools.join(' · ')}</p>
-              <Hint>{fixedMenu.notice}</Hint>
+              <HintText>{fixedMenu.notice}</HintText>
             </div>
           )}
         </ToolGroupSection>
@@ -76,7 +76,7 @@ function ToolGroupSection({
       <header>
         <div>
           <h3>{label}</h3>
-          <Hint>{collapsible ? `Available Tools: ${tools.length}` : description}</Hint>
+          <HintText>{collapsible ? `Available Tools: ${tools.length}` : description}</HintText>
         </div>
         <CheckboxField
           label="Show group"

@@ -1,2 +1,2 @@
-export { canSaveMenu, saveToolMenu } from './menus.ts'
+export { canSaveToolMenu, saveToolMenu } from './menus.ts'
 export { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'

@@ -1,13 +1,16 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { record } from '../../lib/read.ts'
 import {
-  applyToolChanges,
+  mergeToolChanges,
   readToolMenu,
   type ToolChoices,
   type ToolMenu,
 } from '../../lib/toolMenu.ts'
 
-const request = createClient({ errorSources: ['error', 'message'], fallback: 'Could not save.' })
+const request = createHttpClient({
+  errorSources: ['error', 'message'],
+  fallback: 'Could not save.',
+})
 
 export const TOOLS_ENDPOINT = '/api/tool-menu'
 export const WORKSPACE_ENDPOINT = '/api/tool-menu/workspace'
@@ -33,18 +36,24 @@ export async function saveToolMenu(endpoint: string, change: MenuChange): Promis
  * Saves the user's changes to a tool menu. They are applied to its latest version, because it may
  * have been changed on another device.
  */
-export async function changeMenu(endpoint: string, chosen: ToolChoices, before: ToolChoices) {
+export async function changeToolMenuChoices(
+  endpoint: string,
+  chosen: ToolChoices,
+  previousChoices: ToolChoices,
+) {
   const { effective } = await request(endpoint, {
     read: readToolMenu,
     isSuccess: (body) => body['effective'],
   })
   // The response may not contain hidden tools, so add the user's choices for them.
-  const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
+  const added = Object.fromEntries(
+    Object.entries(chosen).filter(([key]) => !(key in previousChoices)),
+  )
   return saveToolMenu(endpoint, {
-    preferences: applyToolChanges({ ...added, ...effective }, chosen, before),
+    preferences: mergeToolChanges({ ...added, ...effective }, chosen, previousChoices),
   })
 }
 
 /** Whether the user can change a menu. Some menus can only be viewed. */
-export const canSaveMenu = (menu: ToolMenu | null | undefined) =>
+export const canSaveToolMenu = (menu: ToolMenu | null | undefined) =>
   Boolean(menu?.can_manage && menu.storage_ready)

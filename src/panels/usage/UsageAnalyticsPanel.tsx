@@ -4,21 +4,21 @@ import { useGrowingList, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
-  Hint,
-  ListEnd,
+  HintText,
+  LoadMoreAtListEnd,
   PanelFrame,
   PanelTabs,
   RecordStates,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   Table,
   useIsPhone,
   type Column,
 } from '../../kit/ui/index.ts'
-import { formatCount, plural } from '../../lib/text.ts'
-import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
-import { getActivityState, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
+import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
+import { formatDateTime, parseTimeFromService, formatTimeAgo } from '../../lib/time.ts'
+import { getUserActivityBadge, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
 import './usage.css'
 
@@ -55,31 +55,35 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
           <>
             {isPhone && (
               <Stats>
-                <Stat label="Active today" value={formatCount(data.activeToday)} />
-                <Stat label="Messages today" value={formatCount(data.messagesToday)} />
+                <StatisticCard label="Active today" value={formatCount(data.activeToday)} />
+                <StatisticCard label="Messages today" value={formatCount(data.messagesToday)} />
               </Stats>
             )}
             <Section title="Account totals" isSecondary family="phone-service">
               <Stats className="qv-usage-totals">
-                <Stat label="Total Users" value={formatCount(data.totalUsers)} />
-                <Stat label="Active Today" tone="success" value={formatCount(data.activeToday)} />
-                <Stat
+                <StatisticCard label="Total Users" value={formatCount(data.totalUsers)} />
+                <StatisticCard
+                  label="Active Today"
+                  tone="success"
+                  value={formatCount(data.activeToday)}
+                />
+                <StatisticCard
                   label="Active This Week"
                   tone="info"
                   value={formatCount(data.activeThisWeek)}
                 />
-                <Stat label="New This Week" value={formatCount(data.newUsersThisWeek)} />
-                <Stat
+                <StatisticCard label="New This Week" value={formatCount(data.newUsersThisWeek)} />
+                <StatisticCard
                   label="Messages Today"
                   tone="accent"
                   value={formatCount(data.messagesToday)}
                 />
-                <Stat
+                <StatisticCard
                   label="Messages This Week"
                   tone="accent"
                   value={formatCount(data.messagesThisWeek)}
                 />
-                <Stat
+                <StatisticCard
                   label="Messages This Month"
                   tone="accent"
                   value={formatCount(data.messagesThisMonth)}
@@ -103,9 +107,9 @@ const COLUMNS: Column<UserActivity>[] = [
     name: 'User',
     cell: ({ name }) => name,
     note: ({ email }) => (
-      <Hint as="div">
+      <HintText as="div">
         <span className="qv-usage-email">{email}</span>
-      </Hint>
+      </HintText>
     ),
   },
   {
@@ -127,14 +131,14 @@ const COLUMNS: Column<UserActivity>[] = [
     name: 'Status',
     align: 'center',
     cell({ status }) {
-      const { label, tone } = getActivityState(status)
+      const { label, tone } = getUserActivityBadge(status)
       return <Badge tone={tone}>{label}</Badge>
     },
   },
 ]
 
 function formatLastActive(time: string): string {
-  const date = parseServiceTime(time, { ifNoZone: 'local' })
+  const date = parseTimeFromService(time, { ifNoZone: 'local' })
   return date ? formatTimeAgo(date) : time || 'Never'
 }
 
@@ -146,7 +150,7 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
       collapsible="never"
       icon="person"
       title="User Activity"
-      endContent={plural(users.length, 'user')}
+      endContent={formatCountWithNoun(users.length, 'user')}
     >
       <Table
         label="User Activity"
@@ -154,7 +158,7 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
         columns={COLUMNS}
         getName={({ name }) => name}
       />
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </Section>
   )
 }

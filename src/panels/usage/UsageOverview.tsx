@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react'
 import {
-  Hint,
+  HintText,
   List,
   Notice,
   ProgressBar,
   Row,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import type { IconChoice } from '../../kit/icons/index.ts'
-import { formatCount, plural } from '../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import { getBarHeights, type UsageDashboardData } from './usage.ts'
 
@@ -32,7 +32,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
   return (
     <>
       <UsageSection title="Message Volume (14 Days)" icon="chart" initiallyOpen>
-        <MessageTrend trend={trend} />
+        <MessageVolumeChart trend={trend} />
       </UsageSection>
       <div className="qv-usage-pair">
         <UsageSection title="Memory System" icon="bulb">
@@ -50,15 +50,15 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
           // oxlint-disable-next-line react/no-array-index-key
           <div key={`${name} ${index}`} className="qv-usage-user">
             <span>{name}</span>
-            <span>{plural(count, 'message')}</span>
+            <span>{formatCountWithNoun(count, 'message')}</span>
             <ProgressBar label={name} value={(count / maxMessages) * 100} />
           </div>
         ))}
       </UsageSection>
       <UsageSection title="Workspace Activity" icon="clock">
-        <Hint>
+        <HintText>
           Workplace activity only. Chat content, filenames, and tool details are not shown.
-        </Hint>
+        </HintText>
         {activity.length === 0 ? (
           <p>No workspace activity yet</p>
         ) : (
@@ -86,18 +86,18 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
   )
 }
 
-function MessageTrend({ trend }: Pick<UsageDashboardData, 'trend'>) {
+function MessageVolumeChart({ trend }: Pick<UsageDashboardData, 'trend'>) {
   const isPhone = useIsPhone()
   if (trend.length === 0) return <p>No message data for the last 14 days.</p>
   const heights = getBarHeights(trend.map(({ count }) => count))
-  const hasLabel = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
+  const hasDateLabel = (index: number) => [0, 4, 8, trend.length - 1].includes(index)
   return (
     <>
       <ol className="qv-usage-trend">
         {trend.map(({ date, count }, index) => (
           <li key={date} title={`${date}: ${count} messages`}>
             <i style={{ height: heights[index] }} />
-            <small data-hidden={(isPhone && !hasLabel(index)) || undefined}>{date}</small>
+            <small data-hidden={(isPhone && !hasDateLabel(index)) || undefined}>{date}</small>
           </li>
         ))}
       </ol>
@@ -123,12 +123,12 @@ function MemoryStats({ memory }: { memory: UsageDashboardData['memoryStats'] }) 
   return (
     <>
       <Stats>
-        <Stat label="Total Memories" tone="accent" value={formatCount(memory.total)} />
-        <Stat label="New (7 Days)" tone="accent" value={formatCount(memory.this_week)} />
+        <StatisticCard label="Total Memories" tone="accent" value={formatCount(memory.total)} />
+        <StatisticCard label="New (7 Days)" tone="accent" value={formatCount(memory.this_week)} />
       </Stats>
       {topUsers.length > 0 && (
         <>
-          <Hint>Top Users by Memory</Hint>
+          <HintText>Top Users by Memory</HintText>
           <dl className="qv-usage-days">
             {topUsers.map(({ name, memory_count }) => (
               <div key={name}>
@@ -148,17 +148,17 @@ function BugStats({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
   return (
     <>
       <Stats className="qv-usage-totals">
-        <Stat label="New" tone="info" value={formatCount(bugs.new)} />
-        <Stat label="Open" tone="warning" value={formatCount(bugs.open)} />
-        <Stat label="Fixed" tone="success" value={formatCount(bugs.resolved)} />
-        <Stat
+        <StatisticCard label="New" tone="info" value={formatCount(bugs.new)} />
+        <StatisticCard label="Open" tone="warning" value={formatCount(bugs.open)} />
+        <StatisticCard label="Fixed" tone="success" value={formatCount(bugs.resolved)} />
+        <StatisticCard
           label="Critical"
           tone={critical > 0 ? 'error' : undefined}
           value={formatCount(critical)}
         />
       </Stats>
       {critical > 0 && (
-        <Notice tone="error">{plural(critical, 'critical bug')} need attention</Notice>
+        <Notice tone="error">{formatCountWithNoun(critical, 'critical bug')} need attention</Notice>
       )}
     </>
   )

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
 
 const readUsage = record({
@@ -46,7 +46,7 @@ const readUsage = record({
 export type UsageDashboardData = Read<typeof readUsage>
 export type UserActivity = UsageDashboardData['users'][number]
 
-const request = createClient({ errorSources: ['error'], fallback: 'Failed to load dashboard' })
+const request = createHttpClient({ errorSources: ['error'], fallback: 'Failed to load dashboard' })
 
 export const loadUsage = (signal?: AbortSignal) =>
   request('/api/admin/dashboard/data', { signal, read: readUsage })
@@ -65,7 +65,7 @@ const USER_ACTIVITY_STATES: Record<string, ActivityState> = {
   inactive: INACTIVE,
   invited: { label: 'Invited', tone: 'error' },
 }
-export const getActivityState = (status: string) => USER_ACTIVITY_STATES[status] ?? INACTIVE
+export const getUserActivityBadge = (status: string) => USER_ACTIVITY_STATES[status] ?? INACTIVE
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
 export const getRoleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'

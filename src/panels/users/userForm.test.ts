@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
   getUserRequestBody,
-  getInitialForm,
-  getFinanceChanges,
-  getRoleChanges,
+  getInitialUserForm,
+  getFinancePermissionChanges,
+  getFormChangesForRole,
   type UserEditorData,
 } from './userForm.ts'
 
@@ -37,7 +37,11 @@ test.each([
     ['jira_projects'],
   ],
 ])('saving %s only sends the fields for their role', (_who, user, expected, missing) => {
-  const body = getUserRequestBody(getInitialForm(createEditorData(user), false), false, permissions)
+  const body = getUserRequestBody(
+    getInitialUserForm(createEditorData(user), false),
+    false,
+    permissions,
+  )
   expect(body).toMatchObject(expected)
   for (const name of missing) expect(body).not.toHaveProperty(name)
 })
@@ -45,7 +49,7 @@ test.each([
 test('the account owner keeps all finance permissions, whatever the form contains', () => {
   const owner = { ...permissions, editing_owner: true }
   const form = {
-    ...getInitialForm(createEditorData({ role: 'admin' }, owner), false),
+    ...getInitialUserForm(createEditorData({ role: 'admin' }, owner), false),
     finance_viewer_access: false,
   }
   expect(getUserRequestBody(form, false, owner)).toMatchObject({
@@ -56,7 +60,7 @@ test('the account owner keeps all finance permissions, whatever the form contain
 
 test('emptied user fields are sent as null, and new users get no finance permissions', () => {
   const body = getUserRequestBody(
-    { ...getInitialForm(createEditorData({}), true), imap_port: '' },
+    { ...getInitialUserForm(createEditorData({}), true), imap_port: '' },
     true,
     permissions,
   )
@@ -66,17 +70,19 @@ test('emptied user fields are sent as null, and new users get no finance permiss
 
 test('finance permissions depend on the user’s role and on each other', () => {
   const form = {
-    ...getInitialForm(createEditorData({ role: 'admin' }), false),
+    ...getInitialUserForm(createEditorData({ role: 'admin' }), false),
     finance_viewer_access: true,
     finance_connection_admin_access: true,
   }
-  expect(getRoleChanges(form, 'staff')).toMatchObject({
+  expect(getFormChangesForRole(form, 'staff')).toMatchObject({
     finance_viewer_access: true,
     finance_connection_admin_access: false,
   })
-  expect(getRoleChanges(form, 'client')).toMatchObject({ finance_viewer_access: false })
-  expect(getFinanceChanges('viewer', false)).toMatchObject({
+  expect(getFormChangesForRole(form, 'client')).toMatchObject({ finance_viewer_access: false })
+  expect(getFinancePermissionChanges('viewer', false)).toMatchObject({
     finance_connection_admin_access: false,
   })
-  expect(getFinanceChanges('connections', true)).toMatchObject({ finance_viewer_access: true })
+  expect(getFinancePermissionChanges('connections', true)).toMatchObject({
+    finance_viewer_access: true,
+  })
 })

@@ -1,25 +1,25 @@
-import { patchLatest } from '../../kit/data/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { patchLatestRecord } from '../../kit/data/index.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
-  parseId,
+  parseNumericId,
   list,
   maybe,
   number,
   record,
   text,
-  toText,
+  toTextOrEmpty,
   type Fields,
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatLocalDate } from '../../lib/time.ts'
-import { applyToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
+import { mergeToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
-import { canSaveMenu, saveToolMenu } from '../tool-menu/index.ts'
+import { canSaveToolMenu, saveToolMenu } from '../tool-menu/index.ts'
 
 const readEditor = record({
   companies: list(record({ id: number, company_name: text, is_internal: flag })),
@@ -66,7 +66,7 @@ interface FieldRule<Value> {
 
 const createTextFieldRule = (initialValue = ''): FieldRule<string> => ({
   initialValue,
-  read: (stored) => toText(stored) || initialValue,
+  read: (stored) => toTextOrEmpty(stored) || initialValue,
   serialize: (value) => value,
 })
 /** Text field that is sent as null if it is empty. */
@@ -76,7 +76,7 @@ const createOptionalTextFieldRule = (initialValue = ''): FieldRule<string> => ({
 })
 const createOptionalDateFieldRule = (): FieldRule<string> => ({
   ...createOptionalTextFieldRule(),
-  read: (stored) => toText(stored).slice(0, 10),
+  read: (stored) => toTextOrEmpty(stored).slice(0, 10),
 })
 const createOptionalNumberFieldRule = (initialValue = ''): FieldRule<string> => ({
   ...createOptionalTextFieldRule(initialValue),
@@ -177,7 +177,7 @@ export interface UserForm extends UserFields {
 const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
 /** Returns the initial values of the form, for a saved user or a new one. */
-export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
+export function getInitialUserForm(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
     rules.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
@@ -215,7 +215,7 @@ export function getUserRequestBody(
  * Returns the form changes for selecting another role. They include the removal of finance
  * permissions that users with this role can't have.
  */
-export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> => ({
+export const getFormChangesForRole = (form: UserForm, role: string): Partial<UserForm> => ({
   role,
   finance_viewer_access: form.finance_viewer_access && role !== 'client',
   finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
@@ -226,13 +226,13 @@ export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> 
  * in the meantime.
  */
 const removeInvalidPermissions = (form: UserForm, changed: Partial<UserForm>): UserForm =>
-  changed.role === undefined ? form : { ...form, ...getRoleChanges(form, form.role) }
+  changed.role === undefined ? form : { ...form, ...getFormChangesForRole(form, form.role) }
 
 /**
  * Changes one finance permission, and the other one if necessary: managing connections requires the
  * permission to view financial data.
  */
-export const getFinanceChanges = (
+export const getFinancePermissionChanges = (
   permission: 'viewer' | 'connections',
   isOn: boolean,
 ): Partial<UserForm> =>
@@ -240,16 +240,16 @@ export const getFinanceChanges = (
     ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
     : { finance_connection_admin_access: isOn, ...(isOn && { finance_viewer_access: true }) }
 
-const request = createClient({ errorSources: ['error', 'message'], fallback: 'Save failed' })
+const request = createHttpClient({ errorSources: ['error', 'message'], fallback: 'Save failed' })
 const once = createIdempotentClient(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
 /**
  * Whether a record is a saved user. Every one has an email address, because users sign in with it.
  */
-export const isSavedUser = (user: unknown) => toText(toFields(user)['email']) !== ''
+export const isSavedUser = (user: unknown) => toTextOrEmpty(toObjectOrEmpty(user)['email']) !== ''
 
-export const loadEditorData = (userId: number | null, signal?: AbortSignal) =>
+export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
@@ -265,7 +265,7 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
     json: getUserRequestBody(form, true, data.permissions),
     isSuccess,
   })
-  const userId = parseId(id)
+  const userId = parseNumericId(id)
   if (userId === null) throw new Error('The user was created. Open them from the User Manager.')
   return userId
 }
@@ -278,12 +278,12 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
 export async function saveUser(
   userId: number,
   changed: Partial<UserForm>,
-  before: UserForm,
+  previousForm: UserForm,
 ): Promise<void> {
   const { tools, ...fields } = changed
-  let data = await loadEditorData(userId)
-  await patchLatest(
-    async () => getInitialForm(data, false),
+  let data = await loadUserEditorData(userId)
+  await patchLatestRecord(
+    async () => getInitialUserForm(data, false),
     fields,
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
@@ -292,12 +292,12 @@ export async function saveUser(
         isSuccess,
       }),
   )
-  if (!canSaveMenu(data.tool_menu)) return
+  if (!canSaveToolMenu(data.tool_menu)) return
   try {
-    data = await loadEditorData(userId)
+    data = await loadUserEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveToolMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: applyToolChanges(data.tool_menu.effective, tools ?? {}, before.tools),
+      preferences: mergeToolChanges(data.tool_menu.effective, tools ?? {}, previousForm.tools),
     })
   } catch (failure) {
     throw new Error(

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
 
 const readUser = record({
@@ -35,7 +35,7 @@ const readUsers = record({
 
 export type AdminUserList = Read<typeof readUsers>
 
-const request = createClient({
+const request = createHttpClient({
   base: '/admin/users',
   errorSources: ['error'],
   fallback: 'Failed to load users',
@@ -48,7 +48,7 @@ const sendUserAction = (action: string, json: object, failureText: string) =>
     method: 'POST',
     json,
     isSuccess: (body) => body['success'] === true,
-    ...getErrorMessageOptions(failureText),
+    ...getSameErrorMessageOptions(failureText),
   })
 
 export const approveUser = (user_id: number) =>
@@ -78,7 +78,7 @@ const STATUSES: Record<string, StatusBadge> = {
   at_risk: { label: 'At Risk', tone: 'error' },
   archived: { label: 'Archived', tone: 'neutral' },
 }
-export const getStatusBadge = (status: string): StatusBadge =>
+export const getAccountStatusBadge = (status: string): StatusBadge =>
   STATUSES[status] ?? { label: 'Active', tone: 'success' }
 
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
@@ -87,7 +87,7 @@ export const getRoleBadge = (role: string): StatusBadge => ({
   tone: ROLE_TONES[role] ?? 'neutral',
 })
 
-export function getMemoryBadge(user: AdminUser): StatusBadge {
+export function getMemoryAccessBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return { label: 'Mem ✓', tone: 'success', title: 'Account owner always has access' }
   if (user.role !== 'admin')

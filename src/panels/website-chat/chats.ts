@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import {
   flag,
   id,
@@ -11,7 +11,7 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { formatDateTime, parseTimeFromService, formatTimeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const summaryFields = {
@@ -87,11 +87,14 @@ const readTranscript = record({
   can_work: readCanWork,
 })
 
-const request = createClient({ errorSources: ['error'], fallback: 'Failed to load conversations' })
+const request = createHttpClient({
+  errorSources: ['error'],
+  fallback: 'Failed to load conversations',
+})
 
 const PER_PAGE = 25
 
-export async function loadChats(page: number, signal?: AbortSignal) {
+export async function loadWebsiteChats(page: number, signal?: AbortSignal) {
   const { data: items, meta } = await request('/api/widget/conversations/list', {
     query: { page, per_page: PER_PAGE },
     signal,
@@ -104,7 +107,7 @@ export async function loadChats(page: number, signal?: AbortSignal) {
  * Subtracts a dismissed conversation from the totals. The result is displayed until the totals are
  * reloaded.
  */
-export const decrementTotals = (meta: ChatsMeta): ChatsMeta => ({
+export const decrementChatTotals = (meta: ChatsMeta): ChatsMeta => ({
   ...meta,
   total: Math.max(0, meta.total - 1),
   stats: { ...meta.stats, total: Math.max(0, meta.stats.total - 1) },
@@ -114,30 +117,30 @@ export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {
     signal,
     read: readTranscript,
-    ...getErrorMessageOptions('Failed to load conversation'),
+    ...getSameErrorMessageOptions('Failed to load conversation'),
   })
 
 export const dismissChat = (conversationId: number) =>
   request(path`/admin/widget/conversations/${conversationId}`, {
     method: 'DELETE',
-    ...getErrorMessageOptions('Dismiss failed'),
+    ...getSameErrorMessageOptions('Dismiss failed'),
   })
 
 /**
- * Saves the notes on a conversation. Before that, passes the latest stored notes to `check`, which
+ * Saves the notes on a conversation. Before that, passes the latest stored notes to `throwIfChanged`, which
  * throws an error if another user has changed them.
  */
 export async function saveChatNotes(
   conversationId: number,
   notes: string,
-  check: (latest: string) => void,
+  throwIfChanged: (latest: string) => void,
 ) {
   const { conversation } = await loadTranscript(conversationId)
-  check(conversation.admin_notes)
+  throwIfChanged(conversation.admin_notes)
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
-    ...getErrorMessageOptions('Save failed'),
+    ...getSameErrorMessageOptions('Save failed'),
   })
 }
 
@@ -155,7 +158,7 @@ export const getPagesAwaitingSummaries = (chats: readonly WebsiteConversation[])
 /**
  * Returns `chats` with the summaries of `latestChats`. Other fields of `latestChats` are ignored.
  */
-export function mergeSummaries(
+export function mergeChatSummaries(
   chats: readonly WebsiteConversation[],
   latestChats: readonly WebsiteConversation[],
 ): WebsiteConversation[] {
@@ -186,7 +189,7 @@ const STATUS_TONES: Record<string, Tone> = {
   spam: 'neutral',
   archived: 'neutral',
 }
-export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
+export const getChatStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
 /** Treat times from the chat as local times if they don't contain a time zone. */
 const ifNoZone = 'local'
@@ -195,6 +198,6 @@ const ifNoZone = 'local'
 export const formatChatTimestamp = (time: string) => formatDateTime(time, { year: false, ifNoZone })
 
 export function formatChatAge(time: string, now = Date.now()): string {
-  const date = parseServiceTime(time, { ifNoZone })
+  const date = parseTimeFromService(time, { ifNoZone })
   return date ? formatTimeAgo(date, new Date(now)) : ''
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPagesAwaitingSummaries, readConversation, mergeSummaries } from './chats.ts'
+import { getPagesAwaitingSummaries, readConversation, mergeChatSummaries } from './chats.ts'
 import { buildWidgetPhpInclude, buildWidgetSnippet } from './install/embed.ts'
 import { getBusinessOptions } from './install/websites.ts'
 
@@ -66,7 +66,7 @@ test('while summaries of website chats are pending, only their pages are reloade
   ).flatMap((chat) => chat ?? [])
   expect(getPagesAwaitingSummaries(chats)).toEqual([1, 3])
   const fresh = readConversation({ id: 4, visitor_name: 'Other', summary: 'Gutters leak.' })!
-  const after = mergeSummaries(chats, [fresh])
+  const after = mergeChatSummaries(chats, [fresh])
   expect(after[3]).toMatchObject({ visitor_name: 'Visitor 3', summary: 'Gutters leak.' })
   expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
 })

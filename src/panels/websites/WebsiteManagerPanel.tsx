@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import {
   UnsavedInputContext,
-  useKeptForms,
+  useFormInputCache,
   useUnsavedInputTracker,
   type KeptForms,
 } from '../../kit/context/index.ts'
@@ -61,7 +61,7 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const unsavedInput = useUnsavedInputTracker()
-  const keptForms = useKeptForms()
+  const keptForms = useFormInputCache()
   // Subscribe to both lists, so that their data stays cached while another screen is displayed.
   useSites(false)
   useHostedSites(false)

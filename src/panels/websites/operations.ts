@@ -1,5 +1,5 @@
 import { isSuccessResponse, RequestError } from '../../lib/http.ts'
-import { toFields, type Fields } from '../../lib/read.ts'
+import { toObjectOrEmpty, type Fields } from '../../lib/read.ts'
 
 /**
  * Returns a function that reads the result of a write on a WordPress site. It throws an error
@@ -8,8 +8,8 @@ import { toFields, type Fields } from '../../lib/read.ts'
 export const getVerifiedResultReader =
   (fallbackMessage: string) =>
   (body: unknown): { response: string; result: Fields } => {
-    const fields = toFields(body)
-    const result = toFields(fields['result'])
+    const fields = toObjectOrEmpty(body)
+    const result = toObjectOrEmpty(fields['result'])
     const response = toTrimmedText(fields['response'])
     if (fields['success'] === true && getOperationStatus(body) === 'succeeded')
       return { response, result }
@@ -24,15 +24,15 @@ export const getVerifiedResultReader =
 const toTrimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
 export const getOperationStatus = (body: unknown) =>
-  toFields(body)['status'] || toFields(toFields(body)['result'])['status']
+  toObjectOrEmpty(body)['status'] || toObjectOrEmpty(toObjectOrEmpty(body)['result'])['status']
 
-export const isPartlyCompleted = (answer: unknown) => getOperationStatus(answer) === 'partial'
+export const isPartlyCompleted = (response: unknown) => getOperationStatus(response) === 'partial'
 
 /**
  * Use this as the option `isSuccess` of requests that change a WordPress site. A partly completed
  * change counts as accepted: if it were rejected, the next click would send a new request, which
  * could duplicate content.
  */
-export const isAcceptedOrPartial = (answer: Fields) =>
-  isPartlyCompleted(answer) ||
-  (getOperationStatus(answer) !== 'failed' && isSuccessResponse(answer))
+export const isAcceptedOrPartial = (response: Fields) =>
+  isPartlyCompleted(response) ||
+  (getOperationStatus(response) !== 'failed' && isSuccessResponse(response))

@@ -17,16 +17,16 @@ import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
 import { VoicemailCard } from './cards/VoicemailCard.tsx'
 import { WorkflowCard } from './cards/WorkflowCard.tsx'
-import { getSetupPlace } from './flow.ts'
+import { getDestinationSetupPage } from './flow.ts'
 import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
 import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
 import { SubscribersDialog } from './subscribers/SubscribersDialog.tsx'
 import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
 import {
-  checkInbox,
+  runWorkflowsOnInbox,
   loadWorkflowsOverview,
   sendBriefing,
-  toggleWorkflow,
+  setWorkflowActive,
   type Destinations,
   type ServiceKey,
   type WorkflowDestination,
@@ -61,7 +61,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
     source: WorkflowDestination | null | undefined,
     service: ServiceKey,
   ) => {
-    const setupPlace = getSetupPlace(source)
+    const setupPlace = getDestinationSetupPage(source)
     if (setupPlace === 'settings') openSettings(service)
     else if (setupPlace === 'profile') openProfile()
     else openIntegrations()
@@ -72,7 +72,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       'Check this account’s Quorvin intake inbox now? Matching active workflows may send replies and create requests.'
     if (!confirmAction(question)) return
     void action.run('inbox', async () => {
-      const { checked, matched, executed } = await checkInbox()
+      const { checked, matched, executed } = await runWorkflowsOnInbox()
       toast(`Checked: ${checked} | Matched: ${matched} | Executed: ${executed}`)
       await load.reload()
     })
@@ -156,7 +156,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                     onToggle={async (isOn) => {
                       let is_active: boolean
                       try {
-                        is_active = await toggleWorkflow(workflow.id, isOn)
+                        is_active = await setWorkflowActive(workflow.id, isOn)
                       } catch (failure) {
                         // Reload, because the change may have been saved despite the error.
                         void load.refresh(() => true).catch(() => false)

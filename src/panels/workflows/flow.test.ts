@@ -1,5 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { getStepView, getSetupPlace, getDestinationStatusText, getWorkflowSteps } from './flow.ts'
+import {
+  getWorkflowStepDisplay,
+  getDestinationSetupPage,
+  getDestinationStatusText,
+  getWorkflowSteps,
+} from './flow.ts'
 import { runSignupAction, loadSignupActivity } from './signups/signups.ts'
 import {
   loadWorkflowLogs,
@@ -49,7 +54,7 @@ test.each<[Destinations, string, string]>([
     'Change CRM destination',
   ],
 ])('a CRM step with the destinations %j shows "%s"', (sources, sub, label) => {
-  const step = getStepView({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
+  const step = getWorkflowStepDisplay({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
   expect([step.caption, step.destination?.label]).toEqual([sub, label])
 })
 
@@ -60,7 +65,7 @@ test.each([
   [{ status: 'needs_destination' }, 'settings'],
   [{ setup_action: 'profile', status: 'ready' }, 'profile'],
 ])('a destination with %j is set up in %s', (facts, place) => {
-  expect(getSetupPlace(facts && source(facts))).toBe(place)
+  expect(getDestinationSetupPage(facts && source(facts))).toBe(place)
 })
 
 test('a workflow destination without a status counts as not selected', () => {

@@ -55,7 +55,7 @@ export interface FlowStepView extends FlowStep {
  * Adds the destination of the records to a workflow step that belongs to a company service, such as
  * the CRM.
  */
-export function getStepView(step: FlowStep, sources: Destinations | null): FlowStepView {
+export function getWorkflowStepDisplay(step: FlowStep, sources: Destinations | null): FlowStepView {
   if (!sources || !isCompanyService(step.icon)) return step
   const key = step.icon
   const source = sources[key]
@@ -91,7 +91,9 @@ export type SetupPlace = 'profile' | 'settings' | 'integrations'
 
 const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
 
-export function getSetupPlace(source: WorkflowDestination | null | undefined): SetupPlace {
+export function getDestinationSetupPage(
+  source: WorkflowDestination | null | undefined,
+): SetupPlace {
   if (source?.setup_action === 'profile') return 'profile'
   if (source?.setup_action === 'destinations') return 'settings'
   return source && !source.setup_action && STATUSES_IN_SETTINGS.includes(source.status)
@@ -117,5 +119,5 @@ export const getDestinationStatusText = (source: WorkflowDestination | null | un
   STATUS_TEXTS['not_selected']!
 
 /** Returns "Morning Briefing" for "morning-briefing". */
-export const formatSlug = (slug: string): string =>
+export const getNameFromSlug = (slug: string): string =>
   slug.replaceAll('-', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())

@@ -1,4 +1,4 @@
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -131,24 +131,24 @@ const readLogs = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Failed to load workflows',
 })
 const once = createIdempotentClient(request)
-const isSuccessful = (body: Record<string, unknown>) => body['success'] === true
+const isSuccessfulResponse = (body: Record<string, unknown>) => body['success'] === true
 
 export const loadWorkflowsOverview = (signal?: AbortSignal) =>
   request('/api/admin/workflows/data', { signal, read: readOverview })
 
-export async function toggleWorkflow(workflowId: number, isOn: boolean): Promise<boolean> {
+export async function setWorkflowActive(workflowId: number, isActive: boolean): Promise<boolean> {
   const { is_active } = await request(path`/admin/workflows/${workflowId}/toggle`, {
     method: 'POST',
-    json: { is_active: isOn },
-    isSuccess: isSuccessful,
-    ...getErrorMessageOptions('Toggle failed'),
+    json: { is_active: isActive },
+    isSuccess: isSuccessfulResponse,
+    ...getSameErrorMessageOptions('Toggle failed'),
   })
-  return is_active === undefined ? isOn : flag(is_active)
+  return is_active === undefined ? isActive : flag(is_active)
 }
 
 const readMessage = record({ message: text })
@@ -157,9 +157,9 @@ const readMessage = record({ message: text })
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
   const endpoint = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
   const { message } = await once.add(`/admin/workflows/${endpoint}`, {
-    isSuccess: isSuccessful,
+    isSuccess: isSuccessfulResponse,
     read: readMessage,
-    ...getErrorMessageOptions('Send failed'),
+    ...getSameErrorMessageOptions('Send failed'),
   })
   return message || 'Briefing sent'
 }
@@ -168,12 +168,12 @@ const readRun = record({
   results: record({ checked: number, matched: number, executed: number }),
 })
 
-export async function checkInbox() {
+export async function runWorkflowsOnInbox() {
   const { results } = await request('/admin/workflows/run-now', {
     method: 'POST',
-    isSuccess: (body) => isSuccessful(body) && body['results'],
+    isSuccess: (body) => isSuccessfulResponse(body) && body['results'],
     read: readRun,
-    ...getErrorMessageOptions('Run failed'),
+    ...getSameErrorMessageOptions('Run failed'),
   })
   return results
 }
@@ -199,17 +199,20 @@ const readChoices = record({
 
 export type WorkflowChoices = Read<typeof readChoices>
 
-export const loadSubscribers = (slug: string, signal?: AbortSignal) =>
-  request(path`/api/workflows/${slug}/subscribers`, {
+export const loadWorkflowSubscribers = (workflowSlug: string, signal?: AbortSignal) =>
+  request(path`/api/workflows/${workflowSlug}/subscribers`, {
     signal,
     read: readChoices,
     fallback: 'Failed to load',
   })
 
-export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; roles: string[] }) =>
-  request(path`/api/workflows/${slug}/subscribers`, {
+export const saveWorkflowSubscribers = (
+  workflowSlug: string,
+  selectedSubscribers: { user_ids: number[]; roles: string[] },
+) =>
+  request(path`/api/workflows/${workflowSlug}/subscribers`, {
     method: 'POST',
-    json: chosen,
-    isSuccess: isSuccessful,
-    ...getErrorMessageOptions('Save failed'),
+    json: selectedSubscribers,
+    isSuccess: isSuccessfulResponse,
+    ...getSameErrorMessageOptions('Save failed'),
   })

@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import {
-  getAccessChoices,
+  getPermissionsByStaff,
   loadTeamAccess,
   saveTeamAccess,
   type AccessType,
@@ -87,14 +87,17 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
 interface AccessFormProps {
   access: TeamAccess
   load: Loaded<TeamAccess>
-  save: (access: TeamAccess, choices: ReturnType<typeof getAccessChoices>) => Promise<TeamAccess>
+  save: (
+    access: TeamAccess,
+    choices: ReturnType<typeof getPermissionsByStaff>,
+  ) => Promise<TeamAccess>
 }
 
 function AccessForm({ access: latest, load, save }: AccessFormProps) {
   const toast = useToast()
   const { form, base: access } = useVersionedForm(
     latest,
-    getAccessChoices,
+    getPermissionsByStaff,
     async (choices, original) => {
       const saved = await save(original, choices)
       load.change(() => saved)

@@ -1,4 +1,8 @@
-import { createClient, getErrorMessageOptions, rethrowAsConflict } from '../../lib/http.ts'
+import {
+  createHttpClient,
+  getSameErrorMessageOptions,
+  rethrowVersionErrorAsConflict,
+} from '../../lib/http.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -31,7 +35,7 @@ const readTeamAccess = record({
 /** Selected permission of each staff member, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
-export const getAccessChoices = ({ staff, grants }: TeamAccess): AccessChoices =>
+export const getPermissionsByStaff = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
@@ -46,7 +50,7 @@ const createGrants = ({ staff }: TeamAccess, choices: AccessChoices) =>
     return permission ? [{ user_id, permission }] : []
   })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/company-tool-access',
   errorSources: ['message', 'error'],
   fallback: 'Access could not be saved.',
@@ -62,7 +66,7 @@ export const loadTeamAccess = (
   signal: AbortSignal,
 ) =>
   request(getAccessPath(type, resourceId), {
-    ...getErrorMessageOptions('Team access could not be loaded.'),
+    ...getSameErrorMessageOptions('Team access could not be loaded.'),
     errorSources: [],
     read: readTeamAccess,
     signal,
@@ -82,5 +86,5 @@ export function saveTeamAccess(
       identity: grants,
       read: readTeamAccess,
     })
-    .catch(rethrowAsConflict)
+    .catch(rethrowVersionErrorAsConflict)
 }

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { HelpTrigger, IconButton, SelectField } from '../../kit/ui/index.ts'
 import type { ImageGuidance } from './guidance.ts'
-import { toBrandOptionFields, type BrandChoice, type ImageOptions } from './options.ts'
+import { toBrandKitFields, type BrandChoice, type ImageOptions } from './options.ts'
 import type { ImageWords } from './words.ts'
 
 interface BrandFieldProps {
@@ -38,7 +38,7 @@ export const BrandField = memo(function BrandField(props: BrandFieldProps) {
         value={value}
         options={getBrandKitOptions(value, guidance, texts)}
         disabled={disabled}
-        onChange={(choice) => change(toBrandOptionFields(choice))}
+        onChange={(choice) => change(toBrandKitFields(choice))}
       />
       {guidance?.brands.length === 0 && texts.noBrands && (
         <p className="qv-image-note">{texts.noBrands}</p>

@@ -5,18 +5,22 @@ import { GeneratedImageReview } from './GeneratedImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
-import { generateSiteImage, findMissingInput, type GenerationMode } from './generateSiteImage.ts'
+import {
+  generateSiteImage,
+  getMissingImageInput,
+  type GenerationMode,
+} from './generateSiteImage.ts'
 import {
   defaultImageOptions,
   NO_REFERENCES,
-  pickReferenceFields,
+  getReferenceImageFields,
   type ImageFormat,
   type ImageOptions,
   type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
 import { SuppliedImageField } from './SuppliedImageField.tsx'
-import { useUploadCopy } from './useUploadCopy.ts'
+import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
@@ -105,7 +109,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
 
   const candidate = generationMode ? draft.generatedImage : draft.suppliedImage
   const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
-  const copy = useUploadCopy(isAccepted ? candidate : null, format)
+  const copy = useConvertedUploadImage(isAccepted ? candidate : null, format)
   const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
@@ -126,7 +130,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         generationMode,
         reference: draft.suppliedImage,
       }
-      const missingInput = findMissingInput(imageRequest)
+      const missingInput = getMissingImageInput(imageRequest)
       if (missingInput) throw new Error(missingInput)
       setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
       const generatedImage = await generateSiteImage(imageRequest, () =>
@@ -170,7 +174,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               value={options}
               onChange={(next) => {
                 setOptions(next)
-                changeDraft({ references: pickReferenceFields(next) })
+                changeDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}

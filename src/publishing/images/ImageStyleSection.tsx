@@ -12,11 +12,11 @@ interface ImageStyleSectionProps {
 /** Collapsed section with the options for images in newsletters. */
 export const ImageStyleSection = (props: ImageStyleSectionProps) => (
   <Section title="Image style & Brand Kit" mountOnOpen>
-    <NewsletterImages {...props} />
+    <NewsletterImageOptions {...props} />
   </Section>
 )
 
-function NewsletterImages(props: ImageStyleSectionProps) {
+function NewsletterImageOptions(props: ImageStyleSectionProps) {
   const { guidance, error, loading, refresh } = useNewsletterImageAllowance()
   return (
     <ImageOptionsEditor

@@ -12,10 +12,10 @@ import {
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import {
-  addReference,
-  setReferenceRule,
-  removeReference,
-  getReferenceRule,
+  withReferenceImage,
+  withReferenceImageRule,
+  withoutReferenceImage,
+  getReferenceImageRule,
   type ReferenceRule,
   type References,
 } from './options.ts'
@@ -44,7 +44,11 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
   const [isDuplicate, setDuplicate] = useState(false)
   const isCollection = maxReferences > MAX_PER_GENERATED_IMAGE
   const changeReference = useStableCallback((fileId: number, rule: ReferenceRule | null) =>
-    change(rule ? setReferenceRule(references, fileId, rule) : removeReference(references, fileId)),
+    change(
+      rule
+        ? withReferenceImageRule(references, fileId, rule)
+        : withoutReferenceImage(references, fileId),
+    ),
   )
   return (
     <section className="qv-image-references">
@@ -64,7 +68,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
             <Reference
               key={fileId}
               fileId={fileId}
-              rule={isCollection ? getReferenceRule(references, fileId) : null}
+              rule={isCollection ? getReferenceImageRule(references, fileId) : null}
               texts={texts}
               disabled={disabled}
               change={changeReference}
@@ -78,7 +82,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         onBusyChange={onBusyChange}
         onSelected={(_image, { id }) => {
           setDuplicate(ids.includes(id))
-          if (!ids.includes(id)) change(addReference(references, id))
+          if (!ids.includes(id)) change(withReferenceImage(references, id))
         }}
       />
       <ActionError>{isDuplicate && 'That image is already selected.'}</ActionError>

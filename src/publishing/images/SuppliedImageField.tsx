@@ -2,13 +2,13 @@ import { FilesImagePicker } from '../../files/index.ts'
 import { useAction, useObjectUrl } from '../../kit/data/index.ts'
 import {
   FieldGroup,
-  FileButton,
+  SelectFilesButton,
   HelpTrigger,
   IconButton,
   ActionError,
   Toolbar,
 } from '../../kit/ui/index.ts'
-import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
+import { IMAGE_TYPES, isUploadableImage } from './prepareUploadImage.ts'
 
 interface SuppliedImageProps {
   image: File | null
@@ -28,7 +28,7 @@ export function SuppliedImageField(props: SuppliedImageProps) {
   const previewUrl = useObjectUrl(isReference ? image : null)
   const selectImage = (file: File) =>
     void action.run('choose', () => {
-      const isValid = isUploadImage(file)
+      const isValid = isUploadableImage(file)
       onChange(isValid ? file : null)
       if (!isValid) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB and 16 megapixels.')
     })
@@ -51,14 +51,14 @@ export function SuppliedImageField(props: SuppliedImageProps) {
           onBusyChange={onBusyChange}
           onSelected={selectImage}
         />
-        <FileButton
+        <SelectFilesButton
           size="small"
           accept={IMAGE_TYPES}
           disabled={disabled}
           onFiles={([file]) => file && selectImage(file)}
         >
           Choose from this device
-        </FileButton>
+        </SelectFilesButton>
         <HelpTrigger family="assistant-help" title="Choosing an image">
           <p>JPEG, PNG or WebP, up to 8 MB and 16 megapixels.</p>
           <p>For an edit, describe what to change and preserve. Review AI results before use.</p>

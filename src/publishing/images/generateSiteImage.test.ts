@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { generateSiteImage, findMissingInput, type ImageRequest } from './generateSiteImage.ts'
+import { generateSiteImage, getMissingImageInput, type ImageRequest } from './generateSiteImage.ts'
 import { defaultImageOptions, readImageOptions } from './options.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -35,7 +35,7 @@ test.each<[Partial<ImageRequest>, string | null]>([
   [{ generationMode: 'inspiration' }, 'Choose or upload a reference image first.'],
   [{ generationMode: 'inspiration', options: examples }, null],
 ])('generating an image from %j reports the missing input: %s', (part, missing) =>
-  expect(findMissingInput(createImageRequest(part))).toBe(missing),
+  expect(getMissingImageInput(createImageRequest(part))).toBe(missing),
 )
 
 const MADE = { success: true, status: 'succeeded', result: { provider: { file_id: 81 } } }

@@ -1,10 +1,14 @@
-import { createClient, getErrorText, isSuccessResponse } from '../../lib/http.ts'
-import { toFields, parseId } from '../../lib/read.ts'
-import { createRetryIds, getIdHeader, canOrderStillComplete } from '../../lib/retryIds.ts'
-import { cutText } from '../../lib/text.ts'
+import { createHttpClient, getResponseErrorText, isSuccessResponse } from '../../lib/http.ts'
+import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
+import {
+  createRetryIdStore,
+  getRequestIdHeader,
+  canOrderStillComplete,
+} from '../../lib/retryIds.ts'
+import { shortenText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
-import { getImagePath, type SiteProvider } from './sites.ts'
+import { getSiteImageApiPath, type SiteProvider } from './sites.ts'
 
 /** What the service needs to generate an image. */
 export interface ImageRequest {
@@ -32,7 +36,7 @@ const TIMEOUT_MS = 600_000
 const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
 const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve the same image.'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'response', 'message'],
   fallback: UNVERIFIED,
 })
@@ -41,14 +45,14 @@ const request = createClient({
  * Each generated image costs money. Retries therefore use the same id until the image has arrived
  * or the service reports a final failure.
  */
-const retryIds = createRetryIds({
+const retryIds = createRetryIdStore({
   key: 'qv_made_images',
   neverExpires: true,
   shouldKeepId: canOrderStillComplete,
 })
 
 /** Returns an error message if input for generating an image is missing, otherwise null. */
-export function findMissingInput({
+export function getMissingImageInput({
   context,
   options,
   reference,
@@ -70,7 +74,7 @@ export function findMissingInput({
 export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => void): Promise<File> {
   const { siteId, provider, reference } = imageRequest
   const fields = createFormFields(imageRequest)
-  const address = getImagePath(siteId, provider)
+  const address = getSiteImageApiPath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
   return retryIds.add([address, fields, referenceInfo], async (id) => {
     const form = new FormData()
@@ -79,7 +83,7 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
     const response = await request(address, {
       method: 'POST',
       form,
-      headers: getIdHeader(id),
+      headers: getRequestIdHeader(id),
       isSuccess: isSuccessResponse,
       timeoutMs: TIMEOUT_MS,
     })
@@ -101,7 +105,7 @@ function createFormFields({
   const hasExamples = reference !== null || options.image_reference_ids.length > 0
   return {
     purpose,
-    prompt: `For a ${platform} ${purpose}.\nContent context: ${cutText(context, CONTEXT_LIMIT)}`,
+    prompt: `For a ${platform} ${purpose}.\nContent context: ${shortenText(context, CONTEXT_LIMIT)}`,
     reference_mode: generationMode === 'edit' ? 'edit' : hasExamples ? 'inspiration' : 'none',
     image_options: JSON.stringify({ ...options, ...(generationMode === 'edit' && NO_REFERENCES) }),
   }
@@ -113,8 +117,10 @@ function createFormFields({
  */
 function getSavedFileId(response: Record<string, unknown>): number {
   if (response['success'] !== true || response['status'] !== 'succeeded')
-    throw new Error(getErrorText(response, ['error', 'response']) ?? UNVERIFIED)
-  const fileId = parseId(toFields(toFields(response['result'])['provider'])['file_id'])
+    throw new Error(getResponseErrorText(response, ['error', 'response']) ?? UNVERIFIED)
+  const fileId = parseNumericId(
+    toObjectOrEmpty(toObjectOrEmpty(response['result'])['provider'])['file_id'],
+  )
   if (!fileId) throw new Error('No saved image reference was returned. Check My Files.')
   return fileId
 }

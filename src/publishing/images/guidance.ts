@@ -1,8 +1,17 @@
 import { useLoad, useRefreshOnFocus } from '../../kit/data/index.ts'
-import { createClient, RequestError } from '../../lib/http.ts'
-import { toFields, id, list, maybe, record, text, toText, type Read } from '../../lib/read.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
+import {
+  toObjectOrEmpty,
+  id,
+  list,
+  maybe,
+  record,
+  text,
+  toTextOrEmpty,
+  type Read,
+} from '../../lib/read.ts'
 import { readImageOptions } from './options.ts'
-import { getImagePath, type SiteProvider } from './sites.ts'
+import { getSiteImageApiPath, type SiteProvider } from './sites.ts'
 
 export const readImageGuidance = record({
   /** The brand kits that the user can select. */
@@ -36,7 +45,7 @@ export const useSiteImageAllowance = (
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>
   useImageAllowance(
-    `${getImagePath(siteId, provider)}-allowance`,
+    `${getSiteImageApiPath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
     enabled,
@@ -51,7 +60,7 @@ export const useNewsletterImageAllowance = (): ImageAllowance =>
   )
 
 function useImageAllowance(url: string, field: string, siteName: string, enabled: boolean) {
-  const load = useLoad(['image guidance', url], () => loadGuidance(url, field, siteName), {
+  const load = useLoad(['image guidance', url], () => loadImageGuidance(url, field, siteName), {
     enabled,
     reloadOn: ['creatives'],
   })
@@ -66,27 +75,30 @@ function useImageAllowance(url: string, field: string, siteName: string, enabled
   }
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Brand Kits could not be loaded',
   unreachable: 'Quorvin could not be reached. Check your connection and refresh again.',
   isSuccess: ({ success }) => success === true,
 })
 
-async function loadGuidance(url: string, field: string, siteName: string) {
+async function loadImageGuidance(url: string, responseField: string, siteName: string) {
   try {
     const response = await request(url, { cache: 'no-store', timeoutMs: 20_000 })
-    return maybe(readImageGuidance)(response[field])
+    return maybe(readImageGuidance)(response[responseField])
   } catch (failure) {
     throw failure instanceof RequestError && failure.status > 0
-      ? new Error(createErrorMessage(failure, siteName), { cause: failure })
+      ? new Error(buildGuidanceErrorMessage(failure, siteName), { cause: failure })
       : failure
   }
 }
 
 /** Combines the service's error message with advice on what the user can do. */
-function createErrorMessage({ message, status, body }: RequestError, siteName: string): string {
-  const reference = toText(toFields(body)['reference'])
+function buildGuidanceErrorMessage(
+  { message, status, body }: RequestError,
+  siteName: string,
+): string {
+  const reference = toTextOrEmpty(toObjectOrEmpty(body)['reference'])
   const hints: Record<number, string> = {
     401: 'Sign in again, then reopen this panel.',
     403: `Your account does not have access to ${siteName}.`,

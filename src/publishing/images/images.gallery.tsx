@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
-import { createClient } from '../../lib/http.ts'
-import { parseId, toFieldsList, toText } from '../../lib/read.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { parseNumericId, toObjectList, toTextOrEmpty } from '../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from './FeaturedImageChooser.tsx'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
@@ -21,7 +21,7 @@ const GUIDANCE: ImageGuidance = {
   error: '',
 }
 
-const request = createClient({ fallback: 'The sites could not be loaded.' })
+const request = createHttpClient({ fallback: 'The sites could not be loaded.' })
 
 /**
  * Returns the id of the first website. Without the local service it is 1, and images can't be
@@ -30,13 +30,15 @@ const request = createClient({ fallback: 'The sites could not be loaded.' })
 const useFirstSiteId = () =>
   useLoad(['first site'], async () => {
     const { sites } = await request('/api/blog-manager/sites/list')
-    return parseId(toFieldsList(sites)[0]?.['id'])
+    return parseNumericId(toObjectList(sites)[0]?.['id'])
   }).data ?? 1
 
 const useImageIds = () =>
   useLoad(['pictures'], async () => {
     const { files } = await request('/api/files', { query: { mime_group: 'image' } })
-    const pictures = toFieldsList(files).filter(({ mime }) => IMAGE_TYPES.includes(toText(mime)))
+    const pictures = toObjectList(files).filter(({ mime }) =>
+      IMAGE_TYPES.includes(toTextOrEmpty(mime)),
+    )
     return pictures.slice(0, 2).map(({ id }) => id)
   }).data
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleInstructions.ts'
 import {
-  addReference,
-  getBrandChoice,
-  toBrandOptionFields,
+  withReferenceImage,
+  getSelectedBrandKit,
+  toBrandKitFields,
   defaultImageOptions,
   NO_REFERENCES,
   readImageOptions,
-  removeReference,
+  withoutReferenceImage,
 } from './options.ts'
 import { containsSvgMarker } from './prepareUploadImage.ts'
 
@@ -40,15 +40,15 @@ test('stored image options are read correctly if values are missing or have anot
 test.each(['auto', 'none', 17] as const)(
   'the selected brand kit %j is restored from the image options',
   (choice) => {
-    const before = { ...defaultImageOptions(), ...toBrandOptionFields('none') }
-    expect(getBrandChoice({ ...before, ...toBrandOptionFields(choice) })).toBe(choice)
+    const before = { ...defaultImageOptions(), ...toBrandKitFields('none') }
+    expect(getSelectedBrandKit({ ...before, ...toBrandKitFields(choice) })).toBe(choice)
   },
 )
 
 test('adding or removing an inspiration image also adds or removes the rule for when it is used', () => {
-  const added = addReference(NO_REFERENCES, 8)
+  const added = withReferenceImage(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
-  expect(removeReference(added, 8)).toEqual(NO_REFERENCES)
+  expect(withoutReferenceImage(added, 8)).toEqual(NO_REFERENCES)
 })
 
 const STYLE: ImageStyle = {

@@ -44,12 +44,12 @@ export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 /** The part of the options that contains the inspiration images. */
 export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
 
-export const pickReferenceFields = ({
+export const getReferenceImageFields = ({
   image_reference_ids,
   image_reference_rules,
 }: References): References => ({ image_reference_ids, image_reference_rules })
 
-export const NO_REFERENCES = pickReferenceFields(defaultImageOptions())
+export const NO_REFERENCES = getReferenceImageFields(defaultImageOptions())
 
 /**
  * "auto" lets the service choose a matching brand kit, "none" uses no brand kit, and a number is
@@ -57,25 +57,27 @@ export const NO_REFERENCES = pickReferenceFields(defaultImageOptions())
  */
 export type BrandChoice = 'auto' | 'none' | number
 
-export const getBrandChoice = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
-  image_use_brand ? (image_brand_id ?? 'auto') : 'none'
+export const getSelectedBrandKit = ({
+  image_use_brand,
+  image_brand_id,
+}: ImageOptions): BrandChoice => (image_use_brand ? (image_brand_id ?? 'auto') : 'none')
 
-export const toBrandOptionFields = (choice: BrandChoice): Partial<ImageOptions> => ({
+export const toBrandKitFields = (choice: BrandChoice): Partial<ImageOptions> => ({
   image_use_brand: choice !== 'none',
   image_brand_id: typeof choice === 'number' ? choice : null,
 })
 
 const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
 
-export const getReferenceRule = (references: References, fileId: number): ReferenceRule =>
+export const getReferenceImageRule = (references: References, fileId: number): ReferenceRule =>
   references.image_reference_rules[fileId] ?? NEW_RULE
 
-export const addReference = (references: References, fileId: number): References => ({
+export const withReferenceImage = (references: References, fileId: number): References => ({
   image_reference_ids: [...references.image_reference_ids, fileId],
   image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })
 
-export function setReferenceRule(
+export function withReferenceImageRule(
   { image_reference_rules: rules, ...references }: References,
   fileId: number,
   rule: ReferenceRule,
@@ -83,7 +85,7 @@ export function setReferenceRule(
   return { ...references, image_reference_rules: { ...rules, [fileId]: rule } }
 }
 
-export function removeReference(references: References, fileId: number): References {
+export function withoutReferenceImage(references: References, fileId: number): References {
   const { [fileId]: _gone, ...rules } = references.image_reference_rules
   return {
     image_reference_ids: references.image_reference_ids.filter((other) => other !== fileId),

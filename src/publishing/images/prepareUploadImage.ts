@@ -34,13 +34,13 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
 }
 
 /** Returns whether a file has the right type and size to be sent to a website. */
-export const isUploadImage = ({ type, size }: Blob): boolean =>
+export const isUploadableImage = ({ type, size }: Blob): boolean =>
   IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= MAX_BYTES
 
 async function createUploadCopy(image: File, format: ImageFormat): Promise<File> {
   if (format !== 'original' && !(format in OUTPUT_FORMATS))
     throw new Error('Choose Original, JPEG or PNG.')
-  if (!isUploadImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
+  if (!isUploadableImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
   const copy = format === 'original' ? image : await convertImage(image, format)
   assertNoSvgMarker(new Uint8Array(await copy.arrayBuffer()), format)
   return copy
@@ -53,7 +53,7 @@ async function convertImage(image: File, format: 'jpeg' | 'png'): Promise<File> 
   return new File([converted], `${name}.${extension}`, { type, lastModified: image.lastModified })
 }
 
-async function reencodeImage(file: File, type: string): Promise<Blob> {
+async function reencodeImage(file: File, mimeType: string): Promise<Blob> {
   const { image, release } = await decodeImageFile(file)
   const canvas = document.createElement('canvas')
   try {
@@ -66,14 +66,14 @@ async function reencodeImage(file: File, type: string): Promise<Blob> {
       throw new Error(
         'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
       )
-    if (type === 'image/jpeg') {
+    if (mimeType === 'image/jpeg') {
       // Add a white background, because JPEG has no transparency and transparent areas would turn
       // black.
       context.fillStyle = '#ffffff'
       context.fillRect(0, 0, width, height)
     }
     context.drawImage(image, 0, 0)
-    return await encodeCanvas(canvas, type)
+    return await encodeCanvas(canvas, mimeType)
   } finally {
     release()
     // Free the canvas's memory immediately. It can be up to 64 MB.
@@ -87,13 +87,13 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
   const url = URL.createObjectURL(file)
   const release = () => URL.revokeObjectURL(url)
   return new Promise((resolve, reject) => {
-    const fail = (reason: string) => {
+    const rejectWithReason = (reason: string) => {
       clearTimeout(timer)
       release()
       reject(new Error(reason))
     }
     const timer = setTimeout(
-      () => fail('Image conversion timed out. Try another image or reopen this panel.'),
+      () => rejectWithReason('Image conversion timed out. Try another image or reopen this panel.'),
       DECODE_TIMEOUT_MS,
     )
     image.addEventListener('load', () => {
@@ -101,18 +101,18 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
       resolve({ image, release })
     })
     image.addEventListener('error', () =>
-      fail('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
+      rejectWithReason('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
     )
     image.src = url
   })
 }
 
-async function encodeCanvas(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
+async function encodeCanvas(canvas: HTMLCanvasElement, mimeType: string): Promise<Blob> {
   const converted = await new Promise<Blob | null>((resolve) =>
-    canvas.toBlob(resolve, type, QUALITY),
+    canvas.toBlob(resolve, mimeType, QUALITY),
   )
   if (!converted) throw new Error('Image conversion failed. Try the other format.')
-  if (converted.type !== type)
+  if (converted.type !== mimeType)
     throw new Error('Your browser could not produce the selected format. Try PNG.')
   if (converted.size === 0 || converted.size > MAX_BYTES)
     throw new Error(

@@ -4,7 +4,7 @@ import { path } from '../../lib/urls.ts'
 export type SiteProvider = 'wordpress' | 'qv-sites'
 
 /** Returns the API path for generating images for a website. */
-export const getImagePath = (siteId: number | string, provider: SiteProvider): string =>
+export const getSiteImageApiPath = (siteId: number | string, provider: SiteProvider): string =>
   provider === 'wordpress'
     ? path`/api/website-manager/wordpress/sites/${siteId}/image`
     : path`/api/website-manager/qv-sites/${siteId}/workspace/image`

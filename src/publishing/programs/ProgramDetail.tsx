@@ -8,7 +8,7 @@ import {
   Row,
   Section,
 } from '../../kit/ui/index.ts'
-import { formatTimeZone } from '../../lib/time.ts'
+import { formatTimeZoneName } from '../../lib/time.ts'
 import type {
   OpenProgram,
   ProgramOccurrence,
@@ -77,7 +77,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
               // zone.
               [
                 `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
-                program.timezone && `(${formatTimeZone(program.timezone)})`,
+                program.timezone && `(${formatTimeZoneName(program.timezone)})`,
               ]
                 .filter(Boolean)
                 .join(' '),
@@ -121,7 +121,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         title={texts.occurrences}
         family="pub"
         collapsible={texts.collapsible}
-        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(needsAttention)}
+        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(needsOccurrenceAttention)}
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
@@ -161,8 +161,10 @@ function getStatusActions({ status }: PublishingProgram): (readonly [string, Pro
   return steps
 }
 
-const needsAttention = ({ error_message: error, input_request: request }: ProgramOccurrence) =>
-  Boolean(error || request)
+const needsOccurrenceAttention = ({
+  error_message: error,
+  input_request: request,
+}: ProgramOccurrence) => Boolean(error || request)
 
 function OccurrenceRow(occurrence: ProgramOccurrence) {
   const { performance, provider_status: status, provider_verified_at: verified } = occurrence

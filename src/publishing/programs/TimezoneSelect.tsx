@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { SelectField, TextField } from '../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
-import { formatTimeZone } from '../../lib/time.ts'
+import { formatTimeZoneName } from '../../lib/time.ts'
 import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
 interface TimezoneSelectProps {
@@ -46,7 +46,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
             value: zone === usTimeZone ? value : zone.id,
             label: zone.label,
           })),
-          ...(value && !usTimeZone ? [{ value, label: formatTimeZone(value) }] : []),
+          ...(value && !usTimeZone ? [{ value, label: formatTimeZoneName(value) }] : []),
           { value: OTHER, label: 'Other time zones…' },
         ]}
         onChange={(zone) => (zone === OTHER ? setSearch('') : selectZone(zone))}
@@ -68,9 +68,9 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
             className={className}
             disabled={disabled}
             value={value}
-            options={findZones(search, value, zones).map((zone) => ({
+            options={searchTimeZones(search, value, zones).map((zone) => ({
               value: zone,
-              label: formatTimeZone(zone),
+              label: formatTimeZoneName(zone),
             }))}
             onChange={selectZone}
           />
@@ -81,7 +81,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
 }
 
 /** Returns the time zones that match the search, and always the selected one. */
-export function findZones(
+export function searchTimeZones(
   search: string,
   selectedZone: string,
   zones: readonly string[],

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
-import { Button, FieldGrid, ListStates } from '../../kit/ui/index.ts'
+import { Button, FieldGrid, ListStatusMessages } from '../../kit/ui/index.ts'
 import { record } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
@@ -9,19 +9,19 @@ import { ProgramDetail } from './ProgramDetail.tsx'
 import { marketingFetchJson, PROGRAMS, getProgramsPath } from './programs.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
-import { useProgram } from './useProgram.ts'
+import { usePublishingProgram } from './usePublishingProgram.ts'
 import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.ts'
 
 const readPrograms = record(PROGRAMS)
 
 /** Example of a panel that displays recurring plans with these components. */
-function Programs({ texts }: { texts: ProgramWords }) {
+function PublishingProgramsExample({ texts }: { texts: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')
   const list = useLoad(['programs', texts.channel], (signal) =>
     marketingFetchJson(getProgramsPath(texts.channel), { read: readPrograms, signal }),
   )
-  const program = useProgram(texts, openId)
+  const program = usePublishingProgram(texts, openId)
   useEditorialPlanChanges(texts.channel, () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
@@ -58,14 +58,14 @@ function Programs({ texts }: { texts: ProgramWords }) {
           onStarted={list.reload}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={programs.length}
         shape="cards"
         empty={{ title: 'No program yet' }}
       >
         <ProgramCards texts={texts} programs={programs} onOpen={({ id }) => setOpenId(id)} />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -73,8 +73,8 @@ function Programs({ texts }: { texts: ProgramWords }) {
 export default {
   title: 'Recurring plans',
   examples: {
-    'Of newsletters': () => <Programs texts={NEWSLETTER_PROGRAMS} />,
-    'Of a website': () => <Programs texts={BLOG_PROGRAMS} />,
+    'Of newsletters': () => <PublishingProgramsExample texts={NEWSLETTER_PROGRAMS} />,
+    'Of a website': () => <PublishingProgramsExample texts={BLOG_PROGRAMS} />,
     'The zone of a schedule': () => {
       const [zone, setZone] = useState('US/Pacific')
       return (

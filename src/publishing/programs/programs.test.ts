@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getDefaultSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
-import { findZones } from './TimezoneSelect.tsx'
+import { searchTimeZones } from './TimezoneSelect.tsx'
 import { formatClockTime, formatProgramTime } from './words.ts'
 
 test.each<[Partial<Schedule>, object]>([
@@ -52,7 +52,7 @@ test.each([
 })
 
 test('a search for time zones always includes the selected one', () => {
-  expect(findZones(' new york', 'Europe/Berlin', ['Asia/Tokyo'])).toEqual([
+  expect(searchTimeZones(' new york', 'Europe/Berlin', ['Asia/Tokyo'])).toEqual([
     'America/New_York',
     'Europe/Berlin',
   ])

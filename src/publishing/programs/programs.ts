@@ -1,16 +1,21 @@
-import { createClient, isSuccessResponse, RequestError, withMessage } from '../../lib/http.ts'
+import {
+  createHttpClient,
+  isSuccessResponse,
+  RequestError,
+  replaceErrorMessage,
+} from '../../lib/http.ts'
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
   record,
   text,
-  toText,
+  toTextOrEmpty,
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
@@ -19,7 +24,7 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 export type PublishingChannel = 'mailchimp' | 'wordpress'
 
 /** Client for requests about newsletters, articles and their programs. */
-export const marketingFetchJson = createClient({
+export const marketingFetchJson = createHttpClient({
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
@@ -94,7 +99,11 @@ export const getProgramsPath = (channel: PublishingChannel) => `/api/marketing/$
 /** What to call a program in error messages if the service doesn't send a message. */
 const PROGRAM_NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
 
-export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
+export const loadPublishingProgram = (
+  channel: PublishingChannel,
+  programId: number,
+  signal: AbortSignal,
+) =>
   marketingFetchJson(`${getProgramsPath(channel)}/${programId}`, {
     read: readOpenProgram,
     signal,
@@ -119,25 +128,27 @@ export async function changeProgramStatus(
       fallback: `Could not update that ${PROGRAM_NAMES[channel]}.`,
     })
     return {
-      message: getResponseText(response),
+      message: getToolResponseText(response),
       isPartial: getToolResult(response)['status'] === 'partial',
     }
   } catch (failure) {
     const isRefused = failure instanceof RequestError && failure.kind === 'refused'
-    throw isRefused ? withMessage(failure, getResponseText(failure.body) || CHANGE_FAILED) : failure
+    throw isRefused
+      ? replaceErrorMessage(failure, getToolResponseText(failure.body) || CHANGE_FAILED)
+      : failure
   }
 }
 
 const CHANGE_FAILED = 'This schedule could not be changed.'
 
-const getToolResult = (body: unknown) => toFields(toFields(body)['tool_result'])
+const getToolResult = (body: unknown) => toObjectOrEmpty(toObjectOrEmpty(body)['tool_result'])
 
-function getResponseText(body: unknown): string {
+function getToolResponseText(body: unknown): string {
   const response = getToolResult(body)['legacy_response']
-  return toText(isFields(response) ? response['response'] : response)
+  return toTextOrEmpty(isObjectWithFields(response) ? response['response'] : response)
 }
 
-export const removeProgram = ({ id: programId }: PublishingProgram) =>
+export const deletePublishingProgram = ({ id: programId }: PublishingProgram) =>
   marketingFetchJson(`/api/marketing/editorial-plans/${programId}`, {
     method: 'DELETE',
     fallback: 'Could not remove this schedule.',

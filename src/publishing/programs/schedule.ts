@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { idAsIs, list, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
@@ -73,7 +73,7 @@ export function buildTopicsRequest(schedule: Schedule, { channel, siteId, listId
 }
 
 const once = createIdempotentClient(
-  createClient({
+  createHttpClient({
     base: '/api/marketing/editorial-plans',
     errorSources: ['message', 'error'],
     fallback: 'Could not save this plan.',
@@ -89,8 +89,8 @@ const readTopics = record({
   authorization_expires_at: text,
 })
 
-export const suggestTopics = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
+export const requestTopicSuggestions = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
   once.add('/propose', { json: proposal, read: readTopics, signal })
 
-export const startEditorialPlan = (token: string | number, topics: readonly string[]) =>
-  once.add('/start', { json: { token, topics } })
+export const startEditorialPlan = (proposalToken: string | number, topics: readonly string[]) =>
+  once.add('/start', { json: { token: proposalToken, topics } })

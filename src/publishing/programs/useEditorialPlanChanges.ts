@@ -1,10 +1,10 @@
 import { use, useEffect, useEffectEvent } from 'react'
 import { OpenContext } from '../../kit/context/index.ts'
-import { createClient } from '../../lib/http.ts'
-import { startPoll } from '../../lib/poll.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { pollUntilStopped } from '../../lib/poll.ts'
 import type { PublishingChannel } from './programs.ts'
 
-const request = createClient({ fallback: 'Changes could not be read.' })
+const request = createHttpClient({ fallback: 'Changes could not be read.' })
 
 /**
  * Calls `onChange` when the service has changed a recurring plan of the channel. Checks every
@@ -15,8 +15,8 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
   const reportChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return
-    const check = createChangeCheck(channel, () => reportChange())
-    const stop = startPoll(check, { everyMs: 60_000 })
+    const check = createEditorialPlanCheck(channel, () => reportChange())
+    const stop = pollUntilStopped(check, { everyMs: 60_000 })
     const controller = new AbortController()
     const { signal } = controller
     const checkNow = () => void check(signal).catch(() => {})
@@ -33,7 +33,7 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
  * Creates a function that checks whether recurring plans have changed. Calls are ignored while a
  * check or the resulting reload is running.
  */
-function createChangeCheck(channel: PublishingChannel, onChange: () => unknown) {
+function createEditorialPlanCheck(channel: PublishingChannel, onChange: () => unknown) {
   let lastMarker = ''
   let isChecking = false
   return async (signal: AbortSignal) => {

@@ -3,7 +3,7 @@ import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgramStatus,
-  removeProgram,
+  deletePublishingProgram,
   type ProgramStatus,
   type PublishingProgram,
 } from './programs.ts'
@@ -46,7 +46,7 @@ export function useProgramActions(
     },
     async remove() {
       const isRemoved = await action.run('remove', () =>
-        runWithAlert(name, () => removeProgram(program)),
+        runWithAlert(name, () => deletePublishingProgram(program)),
       )
       if (isRemoved) await onRemoved()
     },

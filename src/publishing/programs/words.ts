@@ -1,4 +1,4 @@
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
@@ -68,9 +68,9 @@ export const getApprovalLabel = ({ approval_mode: mode }: PublishingProgram): st
  * `zone` is missing.
  */
 export function formatProgramTime(time: string, zone?: string): string {
-  const date = parseServiceTime(time)
+  const date = parseTimeFromService(time)
   if (!date) return '—'
-  return formatDate(date, {
+  return formatDateWithOptions(date, {
     year: 'numeric',
     month: '2-digit',
     day: '2-digit',
@@ -85,5 +85,5 @@ export function formatProgramTime(time: string, zone?: string): string {
 export function formatClockTime(time: string): string {
   const date = new Date(`2000-01-01T${time}Z`)
   if (!/^\d\d:\d\d/.test(time) || Number.isNaN(date.getTime())) return '—'
-  return formatDate(date, { hour: 'numeric', minute: '2-digit', timeZone: 'UTC' })
+  return formatDateWithOptions(date, { hour: 'numeric', minute: '2-digit', timeZone: 'UTC' })
 }

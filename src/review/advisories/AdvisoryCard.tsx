@@ -1,11 +1,15 @@
 import { NewTabLink, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
-import { getAdvisoryBasis, getAdvisorySubject, type CodeAdvisory } from './codeAdvisory.ts'
+import {
+  describeAdvisoryEvidence,
+  summarizeCodeAdvisory,
+  type CodeAdvisory,
+} from './codeAdvisory.ts'
 import './advisory-card.css'
 
 export default function AdvisoryCard({ advisory }: { advisory: CodeAdvisory }) {
   const { recommended_action: action, reliance_instruction, direct_web_citation } = advisory
-  const subject = getAdvisorySubject(advisory)
+  const subject = summarizeCodeAdvisory(advisory)
   const source = direct_web_citation?.url
   const cutoff = advisory.requirement_basis?.training_cutoff_disclosure
   return (
@@ -33,7 +37,7 @@ export default function AdvisoryCard({ advisory }: { advisory: CodeAdvisory }) {
           {direct_web_citation?.title || 'Supporting web source'}
         </NewTabLink>
       )}
-      <small>{getAdvisoryBasis(advisory)}</small>
+      <small>{describeAdvisoryEvidence(advisory)}</small>
       {cutoff && <p data-tone="warning">{cutoff}</p>}
     </Section>
   )

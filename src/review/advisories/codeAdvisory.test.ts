@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getAdvisoryBasis, getAdvisorySubject } from './codeAdvisory.ts'
+import { describeAdvisoryEvidence, summarizeCodeAdvisory } from './codeAdvisory.ts'
 
 const onPages = (...pages: number[]) => ({ document_evidence: { anchor: { pages } } })
 
@@ -11,11 +11,11 @@ test.each([
   [{ potential_severity: 'low', ...onPages(4, 7) }, 'potential LOW · pages 4, 7'],
   [{ code_family: 'nec', document_evidence: null }, 'NEC'],
 ])('the advisory %j has the subject "%s"', (advisory, subject) => {
-  expect(getAdvisorySubject({ advisory_uuid: 'a', ...advisory })).toBe(subject)
+  expect(summarizeCodeAdvisory({ advisory_uuid: 'a', ...advisory })).toBe(subject)
 })
 
 test('an advisory says which facts about it are unknown', () => {
-  expect(getAdvisoryBasis({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
+  expect(describeAdvisoryEvidence({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
     'Jurisdiction unknown · edition 2021 · requirement model knowledge · applicability unknown',
   )
 })

@@ -27,7 +27,7 @@ export interface CodeAdvisory {
  * Returns the building code, severity and pages of an advisory, for example "IRC · potential HIGH ·
  * pages 4, 7".
  */
-export function getAdvisorySubject(advisory: CodeAdvisory): string {
+export function summarizeCodeAdvisory(advisory: CodeAdvisory): string {
   const { code_family: family, potential_severity: severity, document_evidence } = advisory
   const pages = document_evidence?.anchor?.pages ?? []
   return [
@@ -43,7 +43,7 @@ export function getAdvisorySubject(advisory: CodeAdvisory): string {
  * Returns what each part of the advisory is based on, for example "Jurisdiction unknown · edition
  * 2021".
  */
-export function getAdvisoryBasis(advisory: CodeAdvisory): string {
+export function describeAdvisoryEvidence(advisory: CodeAdvisory): string {
   return [
     `Jurisdiction ${advisory.jurisdiction_basis?.status || 'unknown'}`,
     `edition ${advisory.edition_basis?.status || 'unsourced'}`,

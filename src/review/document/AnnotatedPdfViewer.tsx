@@ -10,7 +10,7 @@ import {
   ServiceDownload,
   Skeleton,
 } from '../../kit/ui/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 
 interface CloudedPdfProps {
@@ -38,7 +38,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPd
   const canEmbed = canDisplayPdf()
   // If reloading fails, keep showing the PDF that has already loaded instead of the error.
   const error = hasFailed ? 'The PDF could not be drawn.' : file.data ? null : file.error
-  const retry = () => {
+  const retryLoadingPdf = () => {
     setFailed(false)
     if (!hasFailed) void file.reload()
   }
@@ -83,7 +83,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPd
         <div className="qv-document-state">
           <Notice
             tone="error"
-            onRetry={retry}
+            onRetry={retryLoadingPdf}
             retryLabel="Retry preview"
             retrying={file.refreshing}
           >
@@ -120,7 +120,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPd
   )
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'The PDF is unavailable. Refresh the review and try again.',
 })

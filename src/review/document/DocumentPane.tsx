@@ -6,7 +6,7 @@ import { path } from '../../lib/urls.ts'
 import { getReadyPdf, type DocumentReview, type Id } from '../record/review.ts'
 import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
-import { haveSameMarks, markText } from './marks.ts'
+import { haveSameHighlights, highlightFindingsInText } from './marks.ts'
 import { PageView } from './PageView.tsx'
 import { TextView } from './TextView.tsx'
 import './document.css'
@@ -82,10 +82,10 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   // While the marks stay the same, for example when a finding is resolved, keep the old list, so
   // that the text isn't marked again.
   const [markedFindings, setMarkedFindings] = useState(review.findings)
-  if (markedFindings !== review.findings && !haveSameMarks(markedFindings, review.findings))
+  if (markedFindings !== review.findings && !haveSameHighlights(markedFindings, review.findings))
     setMarkedFindings(review.findings)
   const markedText = useMemo(
-    () => markText(document.text, markedFindings),
+    () => highlightFindingsInText(document.text, markedFindings),
     [document, markedFindings],
   )
 

@@ -8,11 +8,17 @@ import {
   type CSSProperties,
   type ReactNode,
 } from 'react'
-import { Button, IconButton, useIsPrinting, useMedia, usePanAndZoom } from '../../kit/ui/index.ts'
+import {
+  Button,
+  IconButton,
+  useIsPrinting,
+  useMediaFile,
+  usePanAndZoom,
+} from '../../kit/ui/index.ts'
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
-import { getPageMarks, type PageMark, type PlacedFinding } from './marks.ts'
+import { getHighlightsByPage, type PageMark, type PlacedFinding } from './marks.ts'
 
 interface PageViewProps {
   document: ReviewedDocument
@@ -34,7 +40,7 @@ const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
-  const changeZoom = useCallback((next: number) => setZoom(clampZoom(next)), [])
+  const changeZoom = useCallback((newZoom: number) => setZoom(clampZoom(newZoom)), [])
   usePanAndZoom(area, { zoom, onZoom: changeZoom })
   useScrollToFinding(jump, (findingId) => [
     ...(area?.querySelectorAll<HTMLElement>(
@@ -91,7 +97,7 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
  * changes the column around them.
  */
 const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
-  const marks = useMemo(() => getPageMarks(findings, document.words), [findings, document])
+  const marks = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
   return document.pages.map((page) => (
     <DocumentPage
       key={page.page}
@@ -164,7 +170,7 @@ function DocumentPage({ page, area, marks, onFinding }: PageProps) {
 }
 
 function PageImage({ url, number }: { url: string; number: number }) {
-  const { src, error, retry } = useMedia(url, { accept: 'image/*' })
+  const { src, error, retry } = useMediaFile(url, { accept: 'image/*' })
   const [isBroken, setBroken] = useState(false)
   if (error || isBroken)
     return (

@@ -84,11 +84,11 @@ function smoothScrollTo(element: HTMLElement) {
  * Keeps the element in the center for some frames, because nearby pages only get their real height
  * now and move it.
  */
-function keepCentered(element: HTMLElement, frames: number) {
-  if (frames === 0) return
+function keepCentered(element: HTMLElement, frameCount: number) {
+  if (frameCount === 0) return
   requestAnimationFrame(() => {
     element.scrollIntoView({ block: 'center', behavior: 'instant' })
-    keepCentered(element, frames - 1)
+    keepCentered(element, frameCount - 1)
   })
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readReview, type WordBox } from '../record/review.ts'
-import { getPageMarks, markText, wordRectsForRange } from './marks.ts'
+import { getHighlightsByPage, highlightFindingsInText, wordRectsForRange } from './marks.ts'
 
 const createFindings = (...findings: object[]) =>
   readReview({ findings: findings.map((finding, index) => ({ id: index + 1, ...finding })) })
@@ -56,7 +56,7 @@ test.each([
 
 test('a finding is highlighted at the position of its anchor if it has one, and not at all if anchoring has failed', () => {
   const rectangles = [{ page: 3, x: 1, y: 2, w: 3, h: 4 }]
-  const marks = getPageMarks(
+  const marks = getHighlightsByPage(
     createFindings(
       { ...createRange(0, 4), annotation_anchor: { anchored: true, rectangles } },
       { ...createRange(0, 4), annotation_anchor: { anchored: false } },
@@ -99,7 +99,7 @@ test.each([
     [['o', '[1:ne]']],
   ],
 ])('marking a document’s text with %s', (_what, text, findings, pages) => {
-  const marked = markText(text, createFindings(...findings))
+  const marked = highlightFindingsInText(text, createFindings(...findings))
   const actual = marked.pages.map((page) =>
     page.map(({ text: part, mark }) => (mark ? `[${mark.findingId}:${part}]` : part)),
   )
@@ -107,7 +107,7 @@ test.each([
 })
 
 test('if the clauses of two findings overlap, the second finding leads to the highlight of the first', () => {
-  const { coveringFindings } = markText(
+  const { coveringFindings } = highlightFindingsInText(
     'one two',
     createFindings(createRange(0, 7), createRange(4, 7), {}),
   )

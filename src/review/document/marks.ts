@@ -8,13 +8,13 @@ export type PlacedFinding = Pick<ReviewFinding, 'id' | 'severity' | 'risk' | 'ra
  * Returns whether two lists of findings have the same highlights, even if other properties have
  * changed.
  */
-export const haveSameMarks = (
-  some: readonly PlacedFinding[],
-  others: readonly PlacedFinding[],
+export const haveSameHighlights = (
+  findings: readonly PlacedFinding[],
+  otherFindings: readonly PlacedFinding[],
 ): boolean =>
-  some.length === others.length &&
-  some.every((one, index) => {
-    const other = others[index]
+  findings.length === otherFindings.length &&
+  findings.every((one, index) => {
+    const other = otherFindings[index]
     return (
       one.id === other?.id &&
       one.severity === other.severity &&
@@ -32,13 +32,13 @@ export interface PageMark extends Box {
 }
 
 /** Returns the highlights of all findings, by page number. */
-export function getPageMarks(
+export function getHighlightsByPage(
   findings: readonly PlacedFinding[],
   words: readonly WordBox[],
 ): ReadonlyMap<number, readonly PageMark[]> {
   const pages = new Map<number, PageMark[]>()
   for (const finding of findings)
-    getFindingBoxes(finding, words).forEach((box, index) => {
+    getFindingHighlightBoxes(finding, words).forEach((box, index) => {
       const mark = { ...box, finding, isFirst: index === 0 }
       const marks = pages.get(box.page)
       if (marks) marks.push(mark)
@@ -47,7 +47,7 @@ export function getPageMarks(
   return pages
 }
 
-function getFindingBoxes(
+function getFindingHighlightBoxes(
   { anchor, range }: PlacedFinding,
   words: readonly WordBox[],
 ): readonly Box[] {
@@ -63,7 +63,7 @@ export function wordRectsForRange(
   end: number,
 ): readonly Box[] {
   const pages = new Map<number, WordBox[]>()
-  for (let index = findFirstWordAfter(words, start); index < words.length; index++) {
+  for (let index = findFirstWordIndexAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
     if (word.end <= start) continue
@@ -80,7 +80,7 @@ export function wordRectsForRange(
  * Returns the index of the first word that ends after `start`. Uses a binary search, because long
  * documents have too many words to check them all for each finding.
  */
-function findFirstWordAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordIndexAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1
@@ -147,7 +147,10 @@ interface Span {
  * Divides the text into pages and segments, and marks the clauses of the findings. If clauses
  * overlap, only the first one is marked.
  */
-export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
+export function highlightFindingsInText(
+  text: string,
+  findings: readonly PlacedFinding[],
+): MarkedText {
   const spans: Span[] = []
   const coveringFindings = new Map<Id, Id>()
   const candidateSpans = findings
@@ -170,10 +173,10 @@ export function markText(text: string, findings: readonly PlacedFinding[]): Mark
     const start = offset
     const end = start + page.length
     const segments: Segment[] = []
-    const addSegment = (to: number, mark?: TextMark) => {
-      if (to > offset)
-        segments.push({ offset, text: text.slice(offset, to), ...(mark && { mark }) })
-      offset = Math.max(offset, to)
+    const addSegment = (endOffset: number, mark?: TextMark) => {
+      if (endOffset > offset)
+        segments.push({ offset, text: text.slice(offset, endOffset), ...(mark && { mark }) })
+      offset = Math.max(offset, endOffset)
     }
     for (let span = spans[spanIndex]; span && span.start < end; span = spans[spanIndex]) {
       addSegment(Math.max(start, span.start))

@@ -4,7 +4,7 @@ import { useAction, useEverTrue } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
-  expandAncestors,
+  expandAncestorDetails,
   NewTabLink,
   ActionError,
   Section,
@@ -13,7 +13,12 @@ import { isWebAddress } from '../../lib/urls.ts'
 import { flashElement } from '../document/jump.ts'
 import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { canFindInDocument, hasReviewerAgreement, isDisputed, getAnchorLabel } from './evidence.ts'
+import {
+  canFindInDocument,
+  hasReviewerAgreement,
+  hasReviewerObjection,
+  describeDocumentAnchor,
+} from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
 /**
@@ -39,7 +44,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, jump, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
-  const hasBeenDisputed = useEverTrue(isDisputed(opinions))
+  const hasBeenDisputed = useEverTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
     if (jump > 0 && card.current) flashElement(card.current)
@@ -48,7 +53,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   // continue typing.
   useEffect(() => {
     if (!hadDraft) return
-    expandAncestors(card.current)
+    expandAncestorDetails(card.current)
     card.current?.querySelector('textarea')?.focus()
   }, [hadDraft])
   return (
@@ -60,7 +65,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       data-finding-card={id}
       data-severity={severity}
       data-selected={isSelected || undefined}
-      data-disputed={isDisputed(opinions) || undefined}
+      data-disputed={hasReviewerObjection(opinions) || undefined}
       data-resolved={finding.resolved || undefined}
       onClick={({ target }) => {
         if (target instanceof Element && target.closest('summary')) onSelect(id)
@@ -100,7 +105,7 @@ function FindingHeader({ finding }: { finding: ReviewFinding }) {
                 </Badge>
               )
             })}
-          {isDisputed(opinions) && (
+          {hasReviewerObjection(opinions) && (
             <Badge tone="warning" icon="bolt">
               Disputed
             </Badge>
@@ -124,7 +129,7 @@ function FindingDetails({
   const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>
-      <FindingField title="Location">{getAnchorLabel(finding.anchor)}</FindingField>
+      <FindingField title="Location">{describeDocumentAnchor(finding.anchor)}</FindingField>
       {canFindInDocument(finding) && (
         <Button
           size="small"

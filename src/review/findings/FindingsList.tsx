@@ -1,6 +1,6 @@
 import { memo, useState, type ReactNode } from 'react'
 import { EmptyState, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { AdvisoryCard } from '../pieces.tsx'
 import type { Jump } from '../document/jump.ts'
 import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
@@ -13,7 +13,7 @@ import {
 import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
 import { OrphanedClauseDrafts } from './OrphanedClauseDrafts.tsx'
-import { groupBySeverity, splitByTrade } from './trades.ts'
+import { groupFindingsBySeverity, splitFindingsByTrade } from './trades.ts'
 import './findings.css'
 
 interface FindingsListProps extends CardActions {
@@ -28,8 +28,11 @@ interface FindingsListProps extends CardActions {
  */
 export function FindingsList({ record, selectedId, jump, ...actions }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
-  const { relevant: relevantFindings, other: otherFindings } = splitByTrade(findings, trades)
-  const groups = groupBySeverity(relevantFindings, { newFirst: true })
+  const { relevant: relevantFindings, other: otherFindings } = splitFindingsByTrade(
+    findings,
+    trades,
+  )
+  const groups = groupFindingsBySeverity(relevantFindings, { newFirst: true })
   const isAllLow = relevantFindings.every(({ severity }) => severity === 'low')
   const renderCards = (group: readonly ReviewFinding[]) => (
     <ul className="qv-finding-cards">
@@ -53,7 +56,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
         <Notice>
           No findings affect your configured trades ({trades.join(', ')}).
           <br />
-          {plural(otherFindings.length, 'finding')} affecting other trades — see below.
+          {formatCountWithNoun(otherFindings.length, 'finding')} affecting other trades — see below.
         </Notice>
       )}
       {groups.map(({ severity, findings: group }) => (
@@ -69,10 +72,10 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
       {otherFindings.length > 0 && (
         <Section
           className="qv-finding-group"
-          title={`${plural(otherFindings.length, 'finding')} outside your trades`}
+          title={`${formatCountWithNoun(otherFindings.length, 'finding')} outside your trades`}
           hint={`${trades.slice(0, 3).join(', ')}${trades.length > 3 ? '…' : ''}`}
         >
-          {groupBySeverity(otherFindings).map(({ severity, findings: group }) => (
+          {groupFindingsBySeverity(otherFindings).map(({ severity, findings: group }) => (
             <div key={severity} className="qv-findings-outside">
               <h4 data-tone={severity}>
                 {SEVERITY_LABELS[severity]} ({group.length})

@@ -1,8 +1,8 @@
 import { useReducer } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
-import { useCopy } from '../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../kit/data/index.ts'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { toFields, toText } from '../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../lib/read.ts'
 import type { ReviewFinding } from '../record/review.ts'
 
 interface LeftOverProps {
@@ -19,7 +19,7 @@ export function OrphanedClauseDrafts({ drafts, findings }: LeftOverProps) {
   return leftOverNames.map((name) => (
     <OrphanedClauseDraft
       key={name}
-      text={toText(toFields(drafts.get(name).store.getState())['draft'])}
+      text={toTextOrEmpty(toObjectOrEmpty(drafts.get(name).store.getState())['draft'])}
       onDiscard={() => {
         drafts.discard(name)
         rerender()
@@ -29,7 +29,7 @@ export function OrphanedClauseDrafts({ drafts, findings }: LeftOverProps) {
 }
 
 function OrphanedClauseDraft({ text, onDiscard }: { text: string; onDiscard: () => void }) {
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   return (
     <Notice tone="warning">
       The review no longer has the finding you were writing this for:

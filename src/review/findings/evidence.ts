@@ -6,7 +6,7 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
 }
 
 /** Returns a label that says whether and how the finding's clause was located in the document. */
-export function getAnchorLabel(anchor: ReviewFinding['anchor']): string {
+export function describeDocumentAnchor(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)
     return `Anchored in source document · ${MATCH_LABELS[anchor.status] ?? 'exact unique match'}`
@@ -16,7 +16,7 @@ export function getAnchorLabel(anchor: ReviewFinding['anchor']): string {
 export const canFindInDocument = ({ anchor }: Pick<ReviewFinding, 'anchor'>): boolean =>
   anchor !== null && anchor.persisted && anchor.anchored
 
-export const isDisputed = (opinions: readonly FindingOpinion[]): boolean =>
+export const hasReviewerObjection = (opinions: readonly FindingOpinion[]): boolean =>
   opinions.some(({ verdict }) => verdict === 'disagree' || verdict === 'agree_with_caveat')
 
 /**
@@ -24,4 +24,4 @@ export const isDisputed = (opinions: readonly FindingOpinion[]): boolean =>
  * an opinion are ignored.
  */
 export const hasReviewerAgreement = (opinions: readonly FindingOpinion[]): boolean =>
-  !isDisputed(opinions) && opinions.some(({ verdict }) => verdict === 'agree')
+  !hasReviewerObjection(opinions) && opinions.some(({ verdict }) => verdict === 'agree')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readReview } from '../record/review.ts'
-import { groupBySeverity, splitByTrade } from './trades.ts'
+import { groupFindingsBySeverity, splitFindingsByTrade } from './trades.ts'
 
 const { findings } = readReview({
   findings: [
@@ -17,12 +17,12 @@ test.each([
   [['roofing'], [1, 2, 4], [3]],
   [['plumbing'], [2], [1, 3, 4]],
 ])('with the trades %j, the findings %j are relevant and %j are not', (trades, inside, outside) => {
-  const split = splitByTrade(findings, trades)
+  const split = splitFindingsByTrade(findings, trades)
   expect([getIds(split.relevant), getIds(split.other)]).toEqual([inside, outside])
 })
 
 test('findings are sorted by severity, and new ones from a second opinion come first in each group', () => {
-  const groups = groupBySeverity(findings, { newFirst: true })
+  const groups = groupFindingsBySeverity(findings, { newFirst: true })
   expect(groups.map((group) => [group.severity, getIds(group.findings)])).toEqual([
     ['high', [4, 2, 3]],
     ['low', [1]],

@@ -10,7 +10,10 @@ export interface FindingGroup {
  * Separates the findings that concern the account's trades from the others. A finding without
  * trades concerns everyone.
  */
-export function splitByTrade(findings: readonly ReviewFinding[], trades: readonly string[]) {
+export function splitFindingsByTrade(
+  findings: readonly ReviewFinding[],
+  trades: readonly string[],
+) {
   const isRelevant = ({ trades: affectedTrades }: ReviewFinding) =>
     trades.length === 0 ||
     affectedTrades.length === 0 ||
@@ -25,7 +28,7 @@ export function splitByTrade(findings: readonly ReviewFinding[], trades: readonl
  * Groups findings by severity, most severe first. With `newFirst`, each group begins with the
  * findings that were added by a second opinion.
  */
-export function groupBySeverity(
+export function groupFindingsBySeverity(
   findings: readonly ReviewFinding[],
   { newFirst = false } = {},
 ): FindingGroup[] {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { FilePreviewPanel } from '../../files/index.ts'
-import { canMoveFocus } from '../../kit/ui/index.ts'
+import { isFocusLostOrFallback } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReviewView } from './SaveChatReviewView.tsx'
@@ -17,7 +17,7 @@ import './review-library.css'
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = getViewKey(library)
-  const pane = useViewTransition(view)
+  const pane = useLibraryViewTransition(view)
   const name = library.previewed?.name ?? library.item?.title
   return (
     <div
@@ -29,7 +29,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
       className="qv-review-pane"
       data-review-view={view}
     >
-      <CurrentView key={view} library={library} />
+      <CurrentLibraryView key={view} library={library} />
     </div>
   )
 }
@@ -40,7 +40,7 @@ function getViewKey({ previewed, item, sourceThreadId }: ReviewLibrary): string 
   return sourceThreadId ? 'save' : 'list'
 }
 
-function CurrentView({ library }: { library: ReviewLibrary }) {
+function CurrentLibraryView({ library }: { library: ReviewLibrary }) {
   const { previewed, item, sourceThreadId, props } = library
   if (previewed)
     return (
@@ -59,19 +59,19 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
 }
 
 /** Animates the next view: the list comes from the left, all others come from the right. */
-function useViewTransition(view: string) {
+function useLibraryViewTransition(viewKey: string) {
   const pane = useRef<HTMLDivElement>(null)
-  const lastView = useRef(view)
+  const lastView = useRef(viewKey)
   useLayoutEffect(() => {
     const element = pane.current
-    if (!element || lastView.current === view) return
-    lastView.current = view
+    if (!element || lastView.current === viewKey) return
+    lastView.current = viewKey
     // If the clicked element has been removed, move the focus here, so that keyboard users can
     // continue.
-    if (canMoveFocus()) element.focus({ preventScroll: true })
+    if (isFocusLostOrFallback()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return
-    const start = MENU_MOTION.offset(view === 'list' ? 'left' : 'right')
+    const start = MENU_MOTION.offset(viewKey === 'list' ? 'left' : 'right')
     element.animate({ opacity: [0, 1], transform: [start, 'none'] }, MENU_MOTION.timing)
-  }, [view])
+  }, [viewKey])
   return pane
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, IconButton, Notice, PanelFrame } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { REVIEW_TYPE_HELP, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewKind } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -26,7 +26,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
       title="Document Review"
       // Always show a note below the title. Otherwise, the title and, on phones, the buttons would
       // move when the number of reviews has loaded.
-      note={library.hasLoaded ? plural(page.total, 'saved review') : 'Saved reviews'}
+      note={library.hasLoaded ? formatCountWithNoun(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}
       actions={

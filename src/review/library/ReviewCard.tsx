@@ -120,12 +120,12 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
 function getMenuItems(
   item: ReviewLibraryItem,
   library: ReviewLibrary,
-  open: (() => void) | undefined,
+  openReview: (() => void) | undefined,
 ): MenuEntry[] {
   const reportUrl = path`/api/routines/runs/${item.source_id}/report.pdf`
   const isComparison = item.kind === 'comparison'
   return [
-    open && { label: 'View review', icon: 'view', onSelect: open },
+    openReview && { label: 'View review', icon: 'view', onSelect: openReview },
     isComparison && {
       label: 'Download report',
       icon: 'download',

@@ -29,7 +29,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
     <List aria-label="Review documents">
       {documents.map((document) => {
         const { id, name, mime } = document
-        const preview = () => onPreview(id)
+        const previewDocument = () => onPreview(id)
         const isManaged = managedId === id
         return (
           <Row
@@ -38,11 +38,13 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             startContent={getDocumentIcon(mime)}
             title={<span title={`Preview ${name}`}>{name}</span>}
             note={getDocumentRole(document)}
-            onOpen={preview}
+            onOpen={previewDocument}
             actions={
               <>
                 {/* Hide this button on phones, where a tap on the row opens the preview. */}
-                {!isPhone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
+                {!isPhone && (
+                  <IconButton icon="view" label={`Preview ${name}`} onClick={previewDocument} />
+                )}
                 {!(isPhone && document.can_manage) && (
                   <ServiceDownload
                     href={path`/api/files/${id}/download`}

@@ -5,13 +5,13 @@ import {
   Cards,
   EmptyPicture,
   EmptyState,
-  Hint,
+  HintText,
   IconButton,
-  canMoveFocus,
+  isFocusLostOrFallback,
   List,
-  Pager,
+  Pagination,
   PanelTabs,
-  getScroller,
+  findScrollContainer,
   SearchField,
   Select,
   Skeleton,
@@ -89,9 +89,11 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
         )}
       </Toolbar>
-      {library.isReadOnly && <Hint>You can read reviews here, but you can’t start one.</Hint>}
+      {library.isReadOnly && (
+        <HintText>You can read reviews here, but you can’t start one.</HintText>
+      )}
       <ReviewItems library={library} isGrid={library.view === 'grid' && !isPhone} />
-      <Pager
+      <Pagination
         label="Reviews"
         showsSinglePage
         buttonTexts={['Previous', 'Next']}
@@ -156,11 +158,11 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
 function useRestoredScroll({ listScroll, isLoadingResults }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    const body = getScroller(top.current)
+    const body = findScrollContainer(top.current)
     if (!body || isLoadingResults) return undefined
     // The back button has been removed. If it had the focus, move the focus to the review that the
     // user came from.
-    if (canMoveFocus())
+    if (isFocusLostOrFallback())
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })

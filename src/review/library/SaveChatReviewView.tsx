@@ -10,7 +10,7 @@ import {
   Skeleton,
   TextField,
 } from '../../kit/ui/index.ts'
-import { cutText } from '../../lib/text.ts'
+import { shortenText } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
 import {
@@ -86,7 +86,7 @@ function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
           { value: '', label: 'Choose a saved answer' },
           ...messages.map(({ id, created_at, message }) => ({
             value: String(id),
-            label: `${formatDateTime(created_at)} · ${cutText(message, 110)}`,
+            label: `${formatDateTime(created_at)} · ${shortenText(message, 110)}`,
           })),
         ]}
       />

@@ -1,5 +1,5 @@
 import { readReportedResult } from '../../panels/routines/index.ts'
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -97,7 +97,7 @@ export const FIRST_QUERY: ReviewQuery = { kind: 'all', status: 'completed', q: '
 
 export const NO_REVIEWS = readLibrary({})
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/document-review-library',
   errorSources: ['message', 'error'],
   fallback: 'Could not load document reviews. Please try again.',

@@ -85,15 +85,15 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const activeLoad = item ? detail : list
   const isLoading = debouncedQuery !== query || activeLoad.refreshing
 
-  function showView(next: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
+  function showView(newView: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
     action.clearError()
-    setItem(next.item ?? null)
-    setSavedThread(next.sourceThreadId ?? null)
+    setItem(newView.item ?? null)
+    setSavedThread(newView.sourceThreadId ?? null)
   }
-  function openReview(next: ReviewLibraryItem) {
+  function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
-      listScroll.current.key = getReviewKey(next)
-      showView({ item: next })
+      listScroll.current.key = getReviewKey(review)
+      showView({ item: review })
     })
   }
   function goBackToList() {
@@ -104,7 +104,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
 
   usePanelAdapter({
-    ...getAssistantContext(previewed, item),
+    ...getReviewContextForAssistant(previewed, item),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
     dirty: sourceThreadId !== null,
     loading: isLoading,
@@ -222,7 +222,10 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 }
 
 /** Returns what the assistant is told about the open document or review. */
-function getAssistantContext(previewed: PreviewedDocument | null, item: ReviewLibraryItem | null) {
+function getReviewContextForAssistant(
+  previewed: PreviewedDocument | null,
+  item: ReviewLibraryItem | null,
+) {
   if (previewed)
     return {
       view: 'Document preview',

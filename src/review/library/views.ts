@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { ComparisonReview } from './ComparisonReview.tsx'
-import { FullReview } from './FullReview.tsx'
+import { SavedDocumentReview } from './SavedDocumentReview.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewKind, ReviewLibraryItem } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -15,7 +15,7 @@ export interface ReviewViewProps {
  * Reviews without a view are listed with their documents, but can't be opened.
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {
-  review: FullReview,
+  review: SavedDocumentReview,
   comparison: ComparisonReview,
   chat: SavedChatReview,
 }

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
-import { useCopy } from '../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../kit/data/index.ts'
 import { Button, IconButton, Menu, ActionError, Spinner } from '../../kit/ui/index.ts'
-import type { Review } from '../record/useReview.ts'
+import type { Review } from '../record/useDocumentReview.ts'
 import './notices.css'
 
 const KINDS = [
@@ -33,7 +33,7 @@ const KINDS = [
  */
 export function NoticeGenerator({ review }: { review: Review }) {
   const { noticeAction, draftedNotice, generateNotice, clearNotice } = review
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   return (
     <>
       <ActionError onDismiss={noticeAction.clearError} dismissLabel="dismiss">

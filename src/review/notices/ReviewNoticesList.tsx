@@ -1,7 +1,7 @@
 import { memo } from 'react'
-import { useAction, useCopy } from '../../kit/data/index.ts'
+import { useAction, useCopyToClipboard } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { Badge, Button, ActionError, saveBlob, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, ActionError, downloadOrShareBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
 import {
   getAudienceLabel,
@@ -22,18 +22,18 @@ export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNo
     </small>
     {notices.map((notice, index) => (
       // oxlint-disable-next-line react/no-array-index-key -- two notices can have the same title
-      <DraftedMessage key={index} notice={notice} />
+      <ReviewNoticeSection key={index} notice={notice} />
     ))}
   </section>
 ))
 ReviewNoticesList.displayName = 'ReviewNoticesList'
 
-function DraftedMessage({ notice }: { notice: ReviewNotice }) {
-  const { result, copy } = useCopy()
+function ReviewNoticeSection({ notice }: { notice: ReviewNotice }) {
+  const { result, copy } = useCopyToClipboard()
   const action = useAction()
   const { title, tone, body } = notice
-  const saveAsWord = () =>
-    saveBlob(
+  const downloadNoticeAsWord = () =>
+    downloadOrShareBlob(
       new Blob([createWordDocument(notice)], { type: 'application/msword' }),
       createWordFileName(title),
     )
@@ -58,7 +58,7 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
           size="small"
           icon="save"
           busy={action.busy}
-          onClick={() => void action.run('save', saveAsWord)}
+          onClick={() => void action.run('save', downloadNoticeAsWord)}
         >
           Save as Word
         </Button>

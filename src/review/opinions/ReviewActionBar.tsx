@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button, ActionError } from '../../kit/ui/index.ts'
-import type { Review } from '../record/useReview.ts'
+import type { Review } from '../record/useDocumentReview.ts'
 import type { DocumentReview } from '../record/review.ts'
 
 interface ActionBarProps {
@@ -62,9 +62,9 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   )
 }
 
-function getDraftButtonTitle(resolved: number, total: number): string {
-  if (resolved === 0) return 'Resolve at least one finding to enable draft generation'
-  if (resolved === total)
+function getDraftButtonTitle(resolvedCount: number, findingCount: number): string {
+  if (resolvedCount === 0) return 'Resolve at least one finding to enable draft generation'
+  if (resolvedCount === findingCount)
     return 'Hand off all resolutions to chat to produce a final redlined draft'
-  return `Generate draft with ${resolved} of ${total} resolved. Unresolved findings will be flagged as open items.`
+  return `Generate draft with ${resolvedCount} of ${findingCount} resolved. Unresolved findings will be flagged as open items.`
 }

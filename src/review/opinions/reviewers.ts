@@ -13,10 +13,12 @@ export interface AvailableReviewer {
 export const MAX_REVIEWERS = 5
 
 /** Returns the models that the account can use, except the one that has made the review. */
-export async function loadReviewers(reviewModel: string): Promise<AvailableReviewer[]> {
+export async function loadAvailableReviewerModels(
+  excludedModelId: string,
+): Promise<AvailableReviewer[]> {
   const { models } = await loadModelRoster()
   return models
-    .filter(({ id }) => id !== reviewModel)
+    .filter(({ id }) => id !== excludedModelId)
     .map(({ id, label, family, model_subtitle, details }) => ({
       id,
       label: label || id,
@@ -35,8 +37,8 @@ export const getStoredReviewers = (available: readonly AvailableReviewer[]): str
     .filter((pick) => available.some(({ id }) => id === pick))
     .slice(0, MAX_REVIEWERS)
 
-export const storeReviewers = (picks: readonly string[]): boolean =>
-  localStore.writeJson(PICKS_KEY, picks)
+export const storeReviewers = (reviewerIds: readonly string[]): boolean =>
+  localStore.writeJson(PICKS_KEY, reviewerIds)
 
 const isStringArray = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string')

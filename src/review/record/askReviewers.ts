@@ -1,41 +1,43 @@
-import { isServiceUnavailable } from '../../lib/http.ts'
-import { waitUntilDone } from '../../lib/withRetries.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { isServiceUnavailableError } from '../../lib/http.ts'
+import { pollUntilDone } from '../../lib/retryTemporaryFailures.ts'
+import { createRetryIdStore } from '../../lib/retryIds.ts'
 import { requestDoubleCheck, loadReviewerProgress } from './requests.ts'
 import type { Id } from './review.ts'
 
 export const PROGRESS_MS = 2500
 
-const retryIds = createRetryIds({ key: 'qv_second_opinions' })
+const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
 
 /**
  * Asks other models for a second opinion on a review, and resolves when all of them have finished.
  * If the connection is lost before that, polls their progress.
  */
-export const askReviewers = (id: Id, models: readonly string[]): Promise<void> =>
-  retryIds.add([id, models], (requestId) => requestOpinions(id, models, requestId))
+export const askReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
+  retryIds.add([reviewId, models], (requestId) =>
+    requestOpinionsAndWait(reviewId, models, requestId),
+  )
 
-async function requestOpinions(
-  id: Id,
+async function requestOpinionsAndWait(
+  reviewId: Id,
   models: readonly string[],
   requestId: string,
 ): Promise<void> {
   try {
-    await requestDoubleCheck(id, models, requestId)
+    await requestDoubleCheck(reviewId, models, requestId)
   } catch (failure) {
     const isStillRunning =
-      isServiceUnavailable(failure) && (await areReviewersRunning(id).catch(() => false))
+      isServiceUnavailableError(failure) && (await areReviewersRunning(reviewId).catch(() => false))
     if (!isStillRunning) throw failure
     // The reviewers are still working. Keep polling even if a progress request fails, because a new
     // second opinion would cost money again.
-    const areDone = async () => !(await areReviewersRunning(id))
-    await waitUntilDone(areDone, PROGRESS_MS, undefined, () => true).catch(() => {
+    const areDone = async () => !(await areReviewersRunning(reviewId))
+    await pollUntilDone(areDone, PROGRESS_MS, undefined, () => true).catch(() => {
       throw failure
     })
   }
 }
 
-async function areReviewersRunning(id: Id): Promise<boolean> {
-  const reviewers = (await loadReviewerProgress(id)) ?? []
+async function areReviewersRunning(reviewId: Id): Promise<boolean> {
+  const reviewers = (await loadReviewerProgress(reviewId)) ?? []
   return reviewers.some(({ status }) => status !== 'completed' && status !== 'failed')
 }

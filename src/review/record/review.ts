@@ -1,17 +1,17 @@
-import { getSafeLink, getUrlIfOnService } from '../../lib/urls.ts'
+import { getLinkIfSafe, getUrlIfOnService } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   flag,
-  toList,
+  toArrayOrEmpty,
   maybe,
   number,
-  parseJsonText,
+  parseJsonIfText,
   type Fields,
 } from '../../lib/read.ts'
-import { toFlatTexts, toFlatText } from './flatText.ts'
+import { toReadableTexts, toReadableText } from './flatText.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,
@@ -201,87 +201,89 @@ const PAGE = { width: 612, height: 792 }
  * `previous`, because it never changes.
  */
 export function readReview(response: unknown, previous?: DocumentReview): DocumentReview {
-  const record = toFields(response)
-  const review = toFields(record.review)
-  const synthesis = toFields(record.synthesis)
+  const record = toObjectOrEmpty(response)
+  const review = toObjectOrEmpty(record.review)
+  const synthesis = toObjectOrEmpty(record.synthesis)
   const loadedDocument = previous?.document
   return {
-    name: toFlatText(review.document_name),
+    name: toReadableText(review.document_name),
     risk: parseSeverity(review.overall_risk),
-    documentType: toFlatText(review.document_type),
-    counterparty: toFlatText(review.counterparty),
-    model: toFlatText(review.model_used),
-    modelDisplay: toFlatText(review.model_display),
+    documentType: toReadableText(review.document_type),
+    counterparty: toReadableText(review.counterparty),
+    model: toReadableText(review.model_used),
+    modelDisplay: toReadableText(review.model_display),
     isSpec: flag(review.is_spec_review),
-    findingsStatus: toFlatText(review.findings_status),
+    findingsStatus: toReadableText(review.findings_status),
     summary: readSummary(record, review),
-    findings: toList(record.findings).map(readFinding),
-    advisories: toList(record.code_advisories).map(readAdvisory),
-    notices: toList(review.notices).map(readNotice),
-    synthesis: { state: toFlatText(synthesis.state), dropped: number(synthesis.dropped) },
+    findings: toArrayOrEmpty(record.findings).map(readFinding),
+    advisories: toArrayOrEmpty(record.code_advisories).map(readAdvisory),
+    notices: toArrayOrEmpty(review.notices).map(readNotice),
+    synthesis: { state: toReadableText(synthesis.state), dropped: number(synthesis.dropped) },
     annotation: readAnnotation(record.annotation),
     document:
       loadedDocument?.text && (loadedDocument.pages.length > 0 || !loadedDocument.isPdf)
         ? loadedDocument
         : readDocument(record),
-    consensus: record.consensus ? readConsensus(toFields(record.consensus)) : null,
-    trades: toFlatTexts(record.trade_scope),
+    consensus: record.consensus ? readConsensus(toObjectOrEmpty(record.consensus)) : null,
+    trades: toReadableTexts(record.trade_scope),
   }
 }
 
 function readSummary(record: Fields, review: Fields): ReviewSummary {
-  const checks = toFields(review.verification_summary)
-  const files = toFields(record.initial_findings)
-  const disclosure = toFlatText(review.degradation_disclosure)
-  const level = toFlatText(review.degradation_level)
+  const checks = toObjectOrEmpty(review.verification_summary)
+  const files = toObjectOrEmpty(record.initial_findings)
+  const disclosure = toReadableText(review.degradation_disclosure)
+  const level = toReadableText(review.degradation_level)
   return {
-    text: toFlatText(review.summary).trim(),
-    keyTerms: Object.entries(toFields(parseJsonText(review.key_terms))).map(
-      ([name, value]) => [clauseCategoryLabel(name), toFlatText(value) || '—'] as const,
+    text: toReadableText(review.summary).trim(),
+    keyTerms: Object.entries(toObjectOrEmpty(parseJsonIfText(review.key_terms))).map(
+      ([name, value]) => [clauseCategoryLabel(name), toReadableText(value) || '—'] as const,
     ),
     // Remove the number at the start of an item, but not the "1.5" of an amount.
-    actionItems: toFlatTexts(parseJsonText(review.action_items)).map((item) =>
+    actionItems: toReadableTexts(parseJsonIfText(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
     evidenceFailure: flag(review.evidence_compilation_failed)
-      ? toFlatText(review.evidence_compilation_disclosure)
+      ? toReadableText(review.evidence_compilation_disclosure)
       : '',
     limitation:
       disclosure && level !== 'none'
         ? { text: disclosure, isSevere: level === 'manifest_invalid' || level === 'failed' }
         : null,
     isManual: checks.mode === 'bypass_release_all',
-    toVerify: toList(checks.items_to_verify ?? checks.questions).map((value) => {
-      const item = toFields(value)
+    toVerify: toArrayOrEmpty(checks.items_to_verify ?? checks.questions).map((value) => {
+      const item = toObjectOrEmpty(value)
       return {
-        title: toFlatText(item.title) || 'Item to verify',
-        question: toFlatText(item.question) || toFlatText(item.reason),
-        quote: toFlatText(item.quote),
-        correction: toFlatText(item.proposed_correction),
+        title: toReadableText(item.title) || 'Item to verify',
+        question: toReadableText(item.question) || toReadableText(item.reason),
+        quote: toReadableText(item.quote),
+        correction: toReadableText(item.proposed_correction),
       }
     }),
-    cleared: toList(checks.source_cleared).map((value) => {
-      const item = toFields(value)
+    cleared: toArrayOrEmpty(checks.source_cleared).map((value) => {
+      const item = toObjectOrEmpty(value)
       return {
-        title: toFlatText(item.title) || 'Reviewed candidate',
-        reason: toFlatText(item.reason),
-        source: toFlatText(toFields(item.source).url),
+        title: toReadableText(item.title) || 'Reviewed candidate',
+        reason: toReadableText(item.reason),
+        source: toReadableText(toObjectOrEmpty(item.source).url),
       }
     }),
-    run: record.transaction ? readReviewRun(toFields(record.transaction), review, checks) : null,
+    run: record.transaction
+      ? readReviewRun(toObjectOrEmpty(record.transaction), review, checks)
+      : null,
     initialFindings: {
-      markdown: getSafeLink(toFields(files.markdown).download_url),
-      pdf: getSafeLink(toFields(files.pdf).download_url),
+      markdown: getLinkIfSafe(toObjectOrEmpty(files.markdown).download_url),
+      pdf: getLinkIfSafe(toObjectOrEmpty(files.pdf).download_url),
     },
   }
 }
 
 function readReviewRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
-  const counts = toFields(run.verification)
-  const uncheckedScope = toFields(run.unsupported_scope)
+  const counts = toObjectOrEmpty(run.verification)
+  const uncheckedScope = toObjectOrEmpty(run.unsupported_scope)
   return {
-    status: clauseCategoryLabel(toFlatText(run.status) || 'unknown'),
-    checked: scopeLabels(toFields(run.supported_scope).review_families),
+    status: clauseCategoryLabel(toReadableText(run.status) || 'unknown'),
+    checked: scopeLabels(toObjectOrEmpty(run.supported_scope).review_families),
     unchecked: [
       ...scopeLabels(uncheckedScope.review_families),
       ...scopeLabels(uncheckedScope.actions),
@@ -289,7 +291,7 @@ function readReviewRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
     confirmed: numberOrNull(counts.confirmed_count) ?? number(review.verification_confirmed_count),
     needInput:
       numberOrNull(counts.requires_input_count) ?? number(review.verification_question_count),
-    auditOnly: toList(checks.not_released).length,
+    auditOnly: toArrayOrEmpty(checks.not_released).length,
   }
 }
 
@@ -298,52 +300,54 @@ function readReviewRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
  * with its name in one of several fields.
  */
 const scopeLabels = (scope: unknown): string[] =>
-  toList(scope)
+  toArrayOrEmpty(scope)
     .map((entry) => {
-      const { label, family, request, kind } = toFields(entry)
+      const { label, family, request, kind } = toObjectOrEmpty(entry)
       const name = typeof entry === 'string' ? entry : label || family || request || kind
-      return clauseCategoryLabel(toFlatText(name))
+      return clauseCategoryLabel(toReadableText(name))
     })
     .filter(Boolean)
 
 function readFinding(value: unknown): ReviewFinding {
-  const finding = toFields(value)
+  const finding = toObjectOrEmpty(value)
   const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
-  const finder = toFlatText(finding.surfaced_by_model)
+  const finder = toReadableText(finding.surfaced_by_model)
   return {
     id: anyId(finding.id) ?? 0,
     severity: parseSeverity(finding.severity) ?? 'medium',
-    category: toFlatText(finding.category),
+    category: toReadableText(finding.category),
     resolved: flag(finding.resolved),
-    risk: toFlatText(finding.risk_description),
-    clause: toFlatText(finding.clause_text),
+    risk: toReadableText(finding.risk_description),
+    clause: toReadableText(finding.clause_text),
     isFromImage: finding.quote_source === 'image',
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
-    anchor: finding.annotation_anchor ? readAnchor(toFields(finding.annotation_anchor)) : null,
-    standard: toFlatText(finding.company_standard),
-    deviation: toFlatText(finding.deviation),
-    action: toFlatText(finding.recommended_action),
-    suggestedText: toFlatText(finding.recommended_replacement_text).trim(),
-    ownText: toFlatText(finding.user_replacement_text).trim(),
-    citation: toFlatText(finding.regulatory_citation),
-    citationUrl: toFlatText(finding.regulatory_url),
-    trades: toFlatTexts(finding.affected_trades),
-    foundBy: finder && (toFlatText(finding.surfaced_by_model_display).trim() || finder),
-    opinions: toList(finding.opinions).map(readOpinion),
+    anchor: finding.annotation_anchor
+      ? readAnchor(toObjectOrEmpty(finding.annotation_anchor))
+      : null,
+    standard: toReadableText(finding.company_standard),
+    deviation: toReadableText(finding.deviation),
+    action: toReadableText(finding.recommended_action),
+    suggestedText: toReadableText(finding.recommended_replacement_text).trim(),
+    ownText: toReadableText(finding.user_replacement_text).trim(),
+    citation: toReadableText(finding.regulatory_citation),
+    citationUrl: toReadableText(finding.regulatory_url),
+    trades: toReadableTexts(finding.affected_trades),
+    foundBy: finder && (toReadableText(finding.surfaced_by_model_display).trim() || finder),
+    opinions: toArrayOrEmpty(finding.opinions).map(readOpinion),
   }
 }
 
 const readAnchor = (anchor: Fields): Anchor => ({
   persisted: flag(anchor.persisted),
   anchored: flag(anchor.anchored),
-  status: toFlatText(anchor.status),
-  note: toFlatText(anchor.note),
-  boxes: toList(anchor.rectangles).map(readBox),
+  status: toReadableText(anchor.status),
+  note: toReadableText(anchor.note),
+  boxes: toArrayOrEmpty(anchor.rectangles).map(readBox),
 })
 
 function readBox(value: unknown): Box {
-  const { page, x, y, w, h } = toFields(value)
+  const { page, x, y, w, h } = toObjectOrEmpty(value)
   return { page: toNumber(page), x: toNumber(x), y: toNumber(y), w: toNumber(w), h: toNumber(h) }
 }
 
@@ -352,7 +356,7 @@ function readBox(value: unknown): Box {
  * long: a long document has more than 100,000 words.
  */
 function readWord(value: unknown): WordBox {
-  const { page, x, y, w, h, char_start, char_end } = toFields(value)
+  const { page, x, y, w, h, char_start, char_end } = toObjectOrEmpty(value)
   return {
     page: toNumber(page),
     x: toNumber(x),
@@ -367,64 +371,65 @@ function readWord(value: unknown): WordBox {
 const toNumber = (value: unknown): number => number(value)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
-  const opinion = toFields(value)
-  const verdict = toFlatText(opinion.verdict)
+  const opinion = toObjectOrEmpty(value)
+  const verdict = toReadableText(opinion.verdict)
   return {
-    id: toFlatText(opinion.id) || String(position),
+    id: toReadableText(opinion.id) || String(position),
     verdict: Object.hasOwn(REVIEWER_STANCES, verdict) ? (verdict as Verdict) : 'no_comment',
-    reviewer: toFlatText(opinion.reviewer_display).trim() || toFlatText(opinion.reviewer_model),
+    reviewer:
+      toReadableText(opinion.reviewer_display).trim() || toReadableText(opinion.reviewer_model),
     severity: parseSeverity(opinion.severity_adjusted_to),
-    commentary: toFlatText(opinion.commentary).trim(),
-    alternative: toFlatText(opinion.alternative_action).trim(),
+    commentary: toReadableText(opinion.commentary).trim(),
+    alternative: toReadableText(opinion.alternative_action).trim(),
   }
 }
 
 function readNotice(value: unknown): ReviewNotice {
-  const notice = toFields(value)
+  const notice = toObjectOrEmpty(value)
   return {
-    title: toFlatText(notice.title),
-    tone: toFlatText(notice.tone),
-    audience: toFlatText(notice.audience),
-    body: toFlatText(notice.body),
+    title: toReadableText(notice.title),
+    tone: toReadableText(notice.tone),
+    audience: toReadableText(notice.audience),
+    body: toReadableText(notice.body),
   }
 }
 
 function readAnnotation(value: unknown): Annotation {
-  const annotation = toFields(value)
+  const annotation = toObjectOrEmpty(value)
   return {
     enabled: flag(annotation.enabled),
-    state: toFlatText(annotation.state) || 'idle',
-    message: toFlatText(annotation.message),
+    state: toReadableText(annotation.state) || 'idle',
+    message: toReadableText(annotation.message),
     pdf: readAnnotatedPdf(annotation.annotated_pdf),
   }
 }
 
 export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   if (!value) return null
-  const pdf = toFields(value)
+  const pdf = toObjectOrEmpty(value)
   return {
-    fileId: toFlatText(pdf.file_id),
+    fileId: toReadableText(pdf.file_id),
     previewUrl: getUrlIfOnService(pdf.preview_url),
-    downloadUrl: getSafeLink(pdf.download_url),
+    downloadUrl: getLinkIfSafe(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
 }
 
 function readDocument(record: Fields): ReviewedDocument {
-  const isPdf = toFields(record.document_meta).mime === 'application/pdf'
-  const boxes = record.bbox_data ? toFields(record.bbox_data) : null
+  const isPdf = toObjectOrEmpty(record.document_meta).mime === 'application/pdf'
+  const boxes = record.bbox_data ? toObjectOrEmpty(record.bbox_data) : null
   const sizes = new Map(
-    toList(boxes?.pages)
-      .map(toFields)
+    toArrayOrEmpty(boxes?.pages)
+      .map(toObjectOrEmpty)
       .map((page) => [numberOrNull(page.page), page] as const),
   )
   return {
     isPdf,
-    text: toFlatText(record.document_text),
+    text: toReadableText(record.document_text),
     pages:
       isPdf && boxes
-        ? toList(record.pdf_pages).map((value) => {
-            const page = toFields(value)
+        ? toArrayOrEmpty(record.pdf_pages).map((value) => {
+            const page = toObjectOrEmpty(value)
             const pageNumber = number(page.page)
             const size = sizes.get(pageNumber) ?? page
             return {
@@ -435,24 +440,24 @@ function readDocument(record: Fields): ReviewedDocument {
             }
           })
         : [],
-    words: toList(boxes?.words).map(readWord),
+    words: toArrayOrEmpty(boxes?.words).map(readWord),
   }
 }
 
 const readConsensus = (consensus: Fields): ReviewConsensus => ({
-  verdict: toFlatText(consensus.overall_verdict),
+  verdict: toReadableText(consensus.overall_verdict),
   agreement: numberOrNull(consensus.average_agreement),
   reviewers: number(consensus.reviewer_count),
   newFindings: number(consensus.new_findings_count),
-  summary: toFlatText(consensus.summary),
+  summary: toReadableText(consensus.summary),
 })
 
 export function readReviewer(value: unknown): DoubleCheckReviewer {
-  const reviewer = toFields(value)
+  const reviewer = toObjectOrEmpty(value)
   return {
-    id: toFlatText(reviewer.id),
-    name: toFlatText(reviewer.model_display).trim() || toFlatText(reviewer.model),
-    status: toFlatText(reviewer.status),
+    id: toReadableText(reviewer.id),
+    name: toReadableText(reviewer.model_display).trim() || toReadableText(reviewer.model),
+    status: toReadableText(reviewer.status),
   }
 }
 
@@ -473,7 +478,7 @@ export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
  * Returns whether the number of findings can be shown. Otherwise, "0 findings" would look like a
  * clean document.
  */
-export const areFindingsKnown = (record: DocumentReview): boolean =>
+export const canShowFindingCount = (record: DocumentReview): boolean =>
   record.findings.length > 0 ||
   !(
     isSynthesizing(record) ||

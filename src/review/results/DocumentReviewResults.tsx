@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useKeptForms, usePanelAdapter } from '../../kit/context/index.ts'
+import { useFormInputCache, usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -12,7 +12,7 @@ import {
   Section,
   Skeleton,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import {
   DocumentPane,
   getStoredDocumentView,
@@ -24,10 +24,10 @@ import { FindingsList } from '../findings/FindingsList.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
-import { loadReviewers, storeReviewers } from '../opinions/reviewers.ts'
-import { useReview, type Review } from '../record/useReview.ts'
+import { loadAvailableReviewerModels, storeReviewers } from '../opinions/reviewers.ts'
+import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
 import {
-  areFindingsKnown,
+  canShowFindingCount,
   isSynthesizing,
   getReadyPdf,
   type DocumentReview,
@@ -52,7 +52,7 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
 
 function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
-  const review = useReview(reviewId, { setPendingInput, onClose })
+  const review = useDocumentReview(reviewId, { setPendingInput, onClose })
   const { load, opinionAction } = review
   const record = load.data
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
@@ -62,10 +62,10 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const [cardJump, setCardJump] = useState(NO_JUMP)
   const [markJump, setMarkJump] = useState(NO_JUMP)
   const [isChooserOpen, setChooserOpen] = useState(false)
-  const drafts = useKeptForms()
+  const drafts = useFormInputCache()
   const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
-    () => loadReviewers(record?.model ?? ''),
+    () => loadAvailableReviewerModels(record?.model ?? ''),
     { enabled: record !== undefined },
   )
   const reviewers = reviewerList.data
@@ -162,7 +162,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
             <section className="qv-results-pane" aria-label="Review results">
               <header>
                 <h3>Review results</h3>
-                {areFindingsKnown(record) && (
+                {canShowFindingCount(record) && (
                   <small>
                     {record.findings.length} findings · {record.advisories.length} advisories
                   </small>
@@ -307,7 +307,7 @@ function FindingsStatus({ review, record }: BannerProps) {
           Partial review —{' '}
           {isQueued
             ? 'the missing findings are being put together.'
-            : `${plural(synthesis.dropped, 'finding')} could not be synthesized.`}
+            : `${formatCountWithNoun(synthesis.dropped, 'finding')} could not be synthesized.`}
           {errorMessage && <p role="alert">{errorMessage}</p>}
           {isQueued && (
             <Button size="small" busy>

@@ -1,6 +1,6 @@
 import { useState, type CSSProperties, type KeyboardEvent, type ReactNode } from 'react'
-import { startEdgeDrag } from '../../lib/startEdgeDrag.ts'
-import { isShortcut } from '../../lib/keys.ts'
+import { startResizeDrag } from '../../lib/startResizeDrag.ts'
+import { hasModifierKey } from '../../lib/keys.ts'
 
 interface SplitPanesProps {
   /** The pane to show if there is only room for one. */
@@ -28,7 +28,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
     setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(next))))
   const handleKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
-    if (!step || isShortcut(event)) return
+    if (!step || hasModifierKey(event)) return
     event.preventDefault()
     changeWidth(step(width))
   }
@@ -54,7 +54,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
         onPointerDown={(event) => {
           const box = event.currentTarget.parentElement?.getBoundingClientRect()
           if (box)
-            startEdgeDrag(
+            startResizeDrag(
               event,
               (x) => changeWidth((100 * (x - box.left)) / box.width),
               () => {},

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import type { ReviewConsensus } from '../record/review.ts'
 
 const UNKNOWN: readonly [icon: string, tone: Tone] = ['?', 'neutral']
@@ -20,9 +20,9 @@ export function ReviewConsensusBanner({ consensus }: { consensus: ReviewConsensu
       <div>
         <p>
           {[
-            `Reviewed by ${plural(reviewers, 'additional model')}`,
+            `Reviewed by ${formatCountWithNoun(reviewers, 'additional model')}`,
             agreement !== null && `${Math.round(agreement)}% agreement`,
-            newFindings > 0 && plural(newFindings, 'new finding'),
+            newFindings > 0 && formatCountWithNoun(newFindings, 'new finding'),
           ]
             .filter(Boolean)
             .join(' · ')}

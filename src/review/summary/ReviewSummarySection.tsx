@@ -8,15 +8,15 @@ import {
   NewTabLink,
   Section,
   ServiceDownload,
-  Stat,
+  StatisticCard,
   Stats,
 } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
-import type { Review } from '../record/useReview.ts'
+import type { Review } from '../record/useDocumentReview.ts'
 import {
-  areFindingsKnown,
+  canShowFindingCount,
   isAnnotating,
   type DocumentReview,
   type ReviewSummary,
@@ -57,10 +57,10 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         onOpen={() => localStore.write(OPEN_KEY, '1')}
         onClose={() => localStore.write(OPEN_KEY, '0')}
       >
-        {areFindingsKnown(record) && (
+        {canShowFindingCount(record) && (
           <Stats className="qv-severities">
             {SEVERITY_ORDER.map((severity) => (
-              <Stat
+              <StatisticCard
                 key={severity}
                 tone={severity}
                 label={SEVERITY_LABELS[severity]}

@@ -6,7 +6,7 @@ import { PanelFrame, PanelTabs, RecordStates } from '../../kit/ui/index.ts'
 import type { PersonaProfile } from '../../lib/session.ts'
 import { loadAccountSettings } from './accountSettings.ts'
 import { OwnerSettings } from './OwnerSettings.tsx'
-import { RestrictedView } from './RestrictedView.tsx'
+import { NonOwnerSettingsView } from './NonOwnerSettingsView.tsx'
 import { ACCOUNT_SETTINGS_TABS, parseSettingsTab } from './tabs.ts'
 import './account-settings.css'
 
@@ -67,7 +67,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
               tab={tab}
             />
           ) : (
-            <RestrictedView record={data} changeRecord={record.change} />
+            <NonOwnerSettingsView record={data} changeRecord={record.change} />
           )
         }
       </RecordStates>

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { FormFooter, Hint, useVoiceSample } from '../../kit/ui/index.ts'
+import { FormFooter, HintText, useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
-import { getPreset } from '../appearance/theme/presets.ts'
+import { getThemePreset } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
 import { useLogoAndBackground } from '../appearance/useLogoAndBackground.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
@@ -34,7 +34,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
   const edits = useSettingsEdits(form)
-  const voice = useVoiceSample()
+  const voice = useVoiceSamplePlayer()
   const industry = useIndustry(form.values, edits)
   const templateName = useTemplateName()
   const chatImport = useChatImport()
@@ -49,7 +49,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
     isShown: isAppearanceShown,
   })
   useThemePreview(form.values, record.lists, isAppearanceShown)
-  usePanelAdapter({ filters: getAssistantFilters(form.values, tab) })
+  usePanelAdapter({ filters: getSettingsForAssistant(form.values, tab) })
 
   // Stop the voice sample and pending requests as soon as the panel closes, because it stays
   // mounted until its closing animation has ended.
@@ -120,10 +120,10 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         {!form.isSaved &&
           tab === 'appearance' &&
           form.values.theme_preset !== props.settings.theme_preset && (
-            <Hint as="span" role="status">
-              {getPreset(form.values.theme_preset).name} is now your starting point. Adjust any
+            <HintText as="span" role="status">
+              {getThemePreset(form.values.theme_preset).name} is now your starting point. Adjust any
               colors below, then save.
-            </Hint>
+            </HintText>
           )}
       </FormFooter>
     </form>
@@ -131,7 +131,10 @@ export function OwnerSettings(props: OwnerSettingsProps) {
 }
 
 /** Returns settings that the assistant needs to know, but can't read from the fields. */
-function getAssistantFilters(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
+function getSettingsForAssistant(
+  settings: AccountSettings,
+  tab: SettingsTab,
+): Record<string, unknown> {
   if (tab === 'persona') return { persona: settings.persona }
   if (tab !== 'appearance') return {}
   return {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { classes } from '../../kit/ui/classes.ts'
+import { joinClassNames } from '../../kit/ui/joinClassNames.ts'
 import { Section } from '../../kit/ui/index.ts'
 
 interface SettingsCardProps {
@@ -23,7 +23,7 @@ export const SettingsCard = ({
     collapsible="phone"
     family="settings"
     initiallyOpen={initiallyOpen}
-    className={classes(
+    className={joinClassNames(
       'qv-settings-card qv-shape-container',
       isHighlighted && 'qv-settings-marked',
     )}

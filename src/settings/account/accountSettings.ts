@@ -1,17 +1,17 @@
-import { patchLatest } from '../../kit/data/patchLatest.ts'
-import { createClient } from '../../lib/http.ts'
+import { patchLatestRecord } from '../../kit/data/patchLatestRecord.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { personaNameMode, readPersonaProfile, type PersonaNameMode } from '../../lib/persona.ts'
 import {
   anyId,
   dictionary,
   type Fields,
   flag,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
   oneOf,
-  parseFields,
+  parseJsonObjectOrNull,
   type Reader,
   record,
   text,
@@ -99,17 +99,17 @@ export interface SavedSettings {
 
 const PATH = '/api/account-settings'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: (status) => `Request failed (${status})`,
 })
-const saveClient = createClient({ fallback: 'Failed to save' })
+const saveClient = createHttpClient({ fallback: 'Failed to save' })
 
 /**
  * Returns the settings as the service has sent them, or null. `readAccountSettings` parses them
  * afterwards, because older records have other formats.
  */
-const getFieldsOrNull = (value: unknown) => (isFields(value) ? value : null)
+const getFieldsOrNull = (value: unknown) => (isObjectWithFields(value) ? value : null)
 
 const readResponse = record({
   is_owner: flag,
@@ -148,12 +148,12 @@ const readSaved = record({
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const response = await patchLatest(loadSettingsForSaving, changed, (settings) =>
+  const response = await patchLatestRecord(loadSettingsForSaving, changed, (settings) =>
     saveClient(PATH, { method: 'PUT', json: getSettingsRequestBody(settings), read: readSaved }),
   )
   return {
     settings: response.settings && readAccountSettings(response.settings),
-    lists: getChangedLists(response),
+    lists: getReturnedSettingsLists(response),
     personaProfile: response.persona_profile,
     chatAvatarEnabled: response.chat_avatar_enabled,
   }
@@ -202,9 +202,11 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     logo_url: getTextOrNull('logo_url'),
     persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
-    persona_name_preferences: dictionary(text)(parseIfString(stored['persona_name_preferences'])),
-    persona_proactivity: dictionary(number)(parseIfString(stored['persona_proactivity'])),
-    custom_persona: readCustomPersona(parseIfString(stored['custom_persona'])),
+    persona_name_preferences: dictionary(text)(
+      parseJsonIfString(stored['persona_name_preferences']),
+    ),
+    persona_proactivity: dictionary(number)(parseJsonIfString(stored['persona_proactivity'])),
+    custom_persona: readCustomPersona(parseJsonIfString(stored['custom_persona'])),
     industry: getTextOrNull('industry') ?? 'general',
     industry_specialty: getTextOrNull('industry_specialty'),
     services: list(text)(stored['services']),
@@ -215,11 +217,11 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
     theme_preset: getTextOrNull('theme_preset') ?? 'classic',
-    theme_overrides: maybe(dictionary(text))(parseIfString(stored['theme_overrides'])),
+    theme_overrides: maybe(dictionary(text))(parseJsonIfString(stored['theme_overrides'])),
     interface_shape: (getTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
     chrome_bars: (getTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
-    client_tool_access: dictionary(flag)(parseIfString(stored['client_tool_access'])),
+    client_tool_access: dictionary(flag)(parseJsonIfString(stored['client_tool_access'])),
   }
 }
 
@@ -227,7 +229,8 @@ export function readAccountSettings(stored: Fields): AccountSettings {
  * Parses an object that is stored as a JSON string, as in some older records. Returns other values
  * unchanged.
  */
-const parseIfString = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
+const parseJsonIfString = (value: unknown) =>
+  typeof value === 'string' ? parseJsonObjectOrNull(value) : value
 
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
   custom_palette_defaults: dictionary(text),
@@ -245,7 +248,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 export const readLists = record(LISTS)
 
 /** Returns only the lists of options that are in the response. The others haven't changed. */
-const getChangedLists = (response: Fields): Partial<SettingsLists> =>
+const getReturnedSettingsLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
     Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),
   )

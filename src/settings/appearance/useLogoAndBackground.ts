@@ -24,10 +24,10 @@ export function useLogoAndBackground({
   onBrandSaved,
   isShown,
 }: ImagesOptions) {
-  const changeSavedSettings = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
+  const changeSavedSettings = (getChanges: (saved: AccountSettings) => Partial<AccountSettings>) =>
     changeRecord((record) => ({
       ...record,
-      settings: record.settings && { ...record.settings, ...update(record.settings) },
+      settings: record.settings && { ...record.settings, ...getChanges(record.settings) },
     }))
   const logo = useLogo(isShown, (logo_url) => {
     changeSavedSettings(() => ({ logo_url }))

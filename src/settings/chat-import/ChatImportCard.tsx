@@ -4,16 +4,16 @@ import { EmojiText } from '../../kit/icons/index.ts'
 import {
   Button,
   CheckboxField,
-  FileButton,
-  canMoveFocus,
+  SelectFilesButton,
+  isFocusLostOrFallback,
   ActionError,
   Section,
   Spinner,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import { CHAT_EXPORT_SOURCES, EXPORT_STEPS } from './chatImport.ts'
-import { ThreadChoice } from './ThreadChoice.tsx'
+import { ImportableThreadList } from './ImportableThreadList.tsx'
 import { EXPORT_EXTENSIONS, type ChatImport } from './useChatImport.ts'
 import './chat-import.css'
 
@@ -50,7 +50,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
         )}
         {stage === 'progress' && (
           <p className="qv-import-wait" role="status">
-            <Spinner /> Importing {plural(selection.size, 'conversation')}…
+            <Spinner /> Importing {formatCountWithNoun(selection.size, 'conversation')}…
             <small>This may take a moment.</small>
           </p>
         )}
@@ -58,7 +58,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           <ActionError onDismiss={chatImport.dismissError}>{error}</ActionError>
         )}
       </SettingsCard>
-      {stage === 'preview' && <ConversationChoice chatImport={chatImport} />}
+      {stage === 'preview' && <ImportSelection chatImport={chatImport} />}
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
@@ -83,7 +83,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
 function AutoFocusHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (canMoveFocus()) heading.current?.focus({ preventScroll: true })
+    if (isFocusLostOrFallback()) heading.current?.focus({ preventScroll: true })
   }, [])
   return (
     <h3 ref={heading} tabIndex={-1}>
@@ -113,7 +113,7 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
       onDragLeave={() => setDraggedOver(false)}
       onDrop={handleDrop}
     >
-      <FileButton
+      <SelectFilesButton
         tone="quiet"
         accept={uploadAcceptAttribute(policy, EXPORT_EXTENSIONS)}
         onFiles={([file]) => file && preview(file)}
@@ -123,12 +123,12 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
           <small>or click to browse — .json or .zip</small>
           <small>{uploadPolicySummary(policy)}</small>
         </span>
-      </FileButton>
+      </SelectFilesButton>
     </div>
   )
 }
 
-function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
+function ImportSelection({ chatImport }: { chatImport: ChatImport }) {
   const { chatExport, selection, extractMemories } = chatImport
   const { label, emoji } = CHAT_EXPORT_SOURCES[chatExport.source]
   const importedCount = chatExport.threads.filter((thread) => thread.already_imported).length
@@ -140,7 +140,7 @@ function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
         <div>
           <AutoFocusHeading>{label}</AutoFocusHeading>
           <p>
-            {plural(chatExport.threads.length, 'conversation')} found
+            {formatCountWithNoun(chatExport.threads.length, 'conversation')} found
             {importedCount > 0 && (
               <small>{importedCount} already imported and will not be duplicated</small>
             )}
@@ -155,10 +155,10 @@ function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
           Select None
         </Button>
         <span role="status">
-          {selection.size} of {plural(newCount, 'new conversation')} selected
+          {selection.size} of {formatCountWithNoun(newCount, 'new conversation')} selected
         </span>
       </div>
-      <ThreadChoice
+      <ImportableThreadList
         threads={chatExport.threads}
         selection={selection}
         onToggle={chatImport.toggle}
@@ -175,7 +175,7 @@ function ConversationChoice({ chatImport }: { chatImport: ChatImport }) {
           ← Start Over
         </Button>
         <Button tone="primary" disabled={selection.size === 0} onClick={chatImport.start}>
-          Import {plural(selection.size, 'Conversation')}
+          Import {formatCountWithNoun(selection.size, 'Conversation')}
         </Button>
       </div>
     </div>

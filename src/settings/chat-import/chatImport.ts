@@ -1,4 +1,4 @@
-import { createClient, RequestError } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
@@ -42,7 +42,7 @@ export const EXPORT_STEPS = [
 const TOO_LARGE =
   'The web server rejected this export before Quorvin could read it. Ask an administrator to raise the request-body limit or upload a conversations-only ZIP.'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
@@ -65,14 +65,14 @@ export async function uploadChatExport(file: File, signal: AbortSignal): Promise
 
 /** Imports the selected conversations. Returns the service's message about the result. */
 export async function importThreads(
-  selected: readonly number[],
+  selectedIndexes: readonly number[],
   extractMemories: boolean,
 ): Promise<string> {
   const { message } = await runImportStep('Import', () =>
     once.add('/api/chat/import', {
-      json: { selected, extract_memories: extractMemories },
+      json: { selected: selectedIndexes, extract_memories: extractMemories },
       // Include the id of the export, because each export numbers its conversations from 0.
-      identity: [exportId, selected, extractMemories],
+      identity: [exportId, selectedIndexes, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
     }),

@@ -52,7 +52,7 @@ export function useChatImport(): ChatImport {
   const alertIfLeft = useAlertIfLeft()
   const [controller] = useState(() => new AbortController())
   useEffect(() => () => controller.abort(), [controller])
-  const changeState = (changes: Partial<ImportState>) =>
+  const changeImportState = (changes: Partial<ImportState>) =>
     setState((current) => ({ ...current, ...changes }))
   const { chatExport, selection, extractMemories } = state
   // The function's identity must not change, so that selecting a conversation only re-renders its
@@ -71,13 +71,13 @@ export function useChatImport(): ChatImport {
       chatExport.threads.filter((thread) => !thread.already_imported).map(({ index }) => index),
     )
 
-  async function uploadAndPreview(file: File) {
-    if (!policy) changeState({ stage: 'loading', error: null })
+  async function uploadAndPreviewExport(file: File) {
+    if (!policy) changeImportState({ stage: 'loading', error: null })
     // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
     if (!accepted[0] || errors.length > 0)
-      return changeState({
+      return changeImportState({
         stage: 'idle',
         error: errors.join(' ') || 'Please upload a .json or .zip file.',
       })
@@ -85,23 +85,26 @@ export function useChatImport(): ChatImport {
     try {
       const loadedExport = await uploadChatExport(accepted[0], controller.signal)
       const isNew = loadedExport.threads.filter((thread) => !thread.already_imported)
-      changeState({
+      changeImportState({
         stage: 'preview',
         chatExport: loadedExport,
         selection: new Set(isNew.map(({ index }) => index)),
       })
     } catch (failure) {
-      changeState({ stage: 'idle', error: getErrorMessage(failure) })
+      changeImportState({ stage: 'idle', error: getErrorMessage(failure) })
     }
   }
 
   async function startImport() {
     if (selection.size === 0) return
-    changeState({ stage: 'progress', error: null })
+    changeImportState({ stage: 'progress', error: null })
     try {
-      changeState({ stage: 'done', message: await importThreads([...selection], extractMemories) })
+      changeImportState({
+        stage: 'done',
+        message: await importThreads([...selection], extractMemories),
+      })
     } catch (failure) {
-      changeState({ stage: 'preview', error: getErrorMessage(failure) })
+      changeImportState({ stage: 'preview', error: getErrorMessage(failure) })
       alertIfLeft(getErrorMessage(failure))
     }
   }
@@ -109,13 +112,13 @@ export function useChatImport(): ChatImport {
   return {
     ...state,
     policy,
-    preview: (file) => void uploadAndPreview(file),
+    preview: (file) => void uploadAndPreviewExport(file),
     toggle,
-    selectAll: () => changeState({ selection: getImportableIndexes() }),
-    selectNone: () => changeState({ selection: new Set() }),
-    setExtractMemories: (wanted) => changeState({ extractMemories: wanted }),
+    selectAll: () => changeImportState({ selection: getImportableIndexes() }),
+    selectNone: () => changeImportState({ selection: new Set() }),
+    setExtractMemories: (wanted) => changeImportState({ extractMemories: wanted }),
     start: () => void startImport(),
     reset: () => setState(INITIAL_STATE),
-    dismissError: () => changeState({ error: null }),
+    dismissError: () => changeImportState({ error: null }),
   }
 }

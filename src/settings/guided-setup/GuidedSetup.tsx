@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
-import { Button, Hint, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
+import { Button, HintText, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { SuggestionReview } from './SuggestionReview.tsx'
 import {
   discardSetupRun,
   isSetupRunning,
-  loadCurrentRun,
+  loadCurrentSetupRun,
   NO_SOURCE,
   getSetupRequestBody,
   startSetupRun,
@@ -78,7 +78,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const { target, context = {}, companyId = 0, allowFacts = true, isOpen } = props
   const currentRun = useLoad(
     ['guided setup', target, companyId],
-    (signal) => loadCurrentRun(target, companyId, signal),
+    (signal) => loadCurrentSetupRun(target, companyId, signal),
     { enabled: isOpen },
   )
   const run = currentRun.data ?? null
@@ -110,7 +110,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
     { createsRecord: true },
   )
 
-  const discardReview = (discardedRun: GuidedSetupRun) =>
+  const discardGuidedSetupRun = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
       await discardSetupRun(discardedRun.id)
       currentRun.change(() => null)
@@ -119,7 +119,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
 
   return (
     <div className="qv-guided-setup">
-      <Hint>Share your information → review suggestions → choose what to use.</Hint>
+      <HintText>Share your information → review suggestions → choose what to use.</HintText>
       {run ? (
         <>
           <GuidedSetupProgress run={run} />
@@ -136,7 +136,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
             />
           )}
           <div>
-            <Button size="small" disabled={action.busy} onClick={() => discardReview(run)}>
+            <Button size="small" disabled={action.busy} onClick={() => discardGuidedSetupRun(run)}>
               {isSetupRunning(run) ? 'Cancel review' : 'Discard review / start again'}
             </Button>
           </div>
@@ -167,20 +167,20 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <Hint>
+        <HintText>
           Source samples and suggestions are private to your login, encrypted at rest and deleted
           after 24 hours by the scheduled processor. Discard removes them sooner. Selected content
           is sent to your configured AI provider for analysis. Drafts never become memories
           automatically. Profile Save updates your context; People &amp; Dates Save uses the
           existing private facts and memory system.
-        </Hint>
+        </HintText>
       </Section>
     </div>
   )
 }
 
-function getWebsite(context: object): string {
-  const { website } = context as { website?: unknown }
+function getWebsite(formValues: object): string {
+  const { website } = formValues as { website?: unknown }
   return typeof website === 'string' ? website : ''
 }
 

@@ -4,7 +4,7 @@ import { useLoad, type Form } from '../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   ActionError,
@@ -14,7 +14,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { loadProviderConnections } from '../profile/communications/connections.ts'
 import type { SetupTarget } from './fields.ts'
-import { isSourceReady, SETUP_QUESTIONS, type SetupSource, type SourceValues } from './run.ts'
+import {
+  isSetupSourceComplete,
+  SETUP_QUESTIONS,
+  type SetupSource,
+  type SourceValues,
+} from './run.ts'
 
 interface SourceFormProps {
   form: Form<SourceValues>
@@ -42,7 +47,7 @@ export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }
   const { values, saving } = form
   const { source } = values
   const targetGroup = target === 'profile' ? 'profile' : 'company'
-  const isReady = isSourceReady(values)
+  const isReady = isSetupSourceComplete(values)
   return (
     <form className="qv-guided-setup" aria-label="Guided setup" onSubmit={form.submit}>
       <SelectField
@@ -70,10 +75,10 @@ export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }
         />
       )}
       {source === 'existing' && (
-        <Hint>
+        <HintText>
           Uses the saved company overview, services, products and FAQs. Review suggestions for gaps
           or details you need to confirm.
-        </Hint>
+        </HintText>
       )}
       {source === 'questions' &&
         SETUP_QUESTIONS.map((question, index) => (
@@ -108,7 +113,7 @@ export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }
           )}
         </>
       )}
-      {source === 'sent' && <SentMailFields form={form} isOpen={isOpen} />}
+      {source === 'sent' && <SentMailSourceFields form={form} isOpen={isOpen} />}
       <TextField
         label="Anything to focus on? (optional)"
         maxLength={2000}
@@ -133,12 +138,12 @@ export function SetupSourceForm({ form, target, isOpen, canStart, needsCompany }
         </Button>
       </div>
       {needsCompany ? (
-        <Hint>Save the company first, then reopen it to prepare suggestions.</Hint>
+        <HintText>Save the company first, then reopen it to prepare suggestions.</HintText>
       ) : (
         !isReady && (
-          <Hint>
+          <HintText>
             Add a source above{source === 'sent' && ' and confirm the Sent review'} to continue.
-          </Hint>
+          </HintText>
         )
       )}
     </form>
@@ -154,10 +159,10 @@ function FileSourceField({ form }: Pick<SourceFormProps, 'form'>) {
         Choose from my files
       </Button>
       <span>{file?.name ?? 'Choose a PDF, document or spreadsheet with readable text.'}</span>
-      <Hint>
+      <HintText>
         Upload new documents in File Manager first. Images without extracted text can be transcribed
         in chat and pasted here.
-      </Hint>
+      </HintText>
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose setup source"
@@ -171,7 +176,7 @@ function FileSourceField({ form }: Pick<SourceFormProps, 'form'>) {
   )
 }
 
-function SentMailFields({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) {
+function SentMailSourceFields({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen'>) {
   const list = useLoad(
     ['guided setup', 'mailboxes'],
     async (signal) => {
@@ -209,11 +214,11 @@ function SentMailFields({ form, isOpen }: Pick<SourceFormProps, 'form' | 'isOpen
             value={form.values.sentLimit}
             onChange={(sentLimit) => form.change({ sentLimit, hasConsent: false })}
           />
-          <Hint>
+          <HintText>
             Uses the saved Sent folder for this mailbox. Configure it in Communications → Email
             &amp; Calendar Accounts. Microsoft needs email-read access. This does not scan your
             Inbox.
-          </Hint>
+          </HintText>
           <CheckboxField
             label="I want Quorvin to analyze this Sent sample for profile, assistant-note and relationship suggestions. I’ll review them before saving. This is a one-time review, not ongoing monitoring."
             {...form.field('hasConsent')}

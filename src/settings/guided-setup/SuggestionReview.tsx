@@ -8,15 +8,15 @@ import {
   CheckboxField,
   EmptyState,
   HelpTrigger,
-  Hint,
-  ListEnd,
+  HintText,
+  LoadMoreAtListEnd,
   Section,
   SelectField,
   ServiceDownload,
   TextAreaField,
   TextField,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { createSuggestionDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
@@ -29,7 +29,7 @@ import {
 } from './fields.ts'
 import {
   isSuggestionStale,
-  prepareProductsCsv,
+  requestProductsCsvUrl,
   savePersonalFact,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
@@ -62,9 +62,9 @@ export function SuggestionReview(props: ReviewProps) {
   useUnsavedWork(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
   const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
-  const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
+  const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 
-  const fillForm = (suggestion: GuidedSetupSuggestion) => {
+  const applySuggestionToForm = (suggestion: GuidedSetupSuggestion) => {
     const { kind, values } = suggestion
     if (kind === 'field' && !Object.keys(values).some((name) => name in form))
       throw new Error('This form has no field for that.')
@@ -75,15 +75,15 @@ export function SuggestionReview(props: ReviewProps) {
     void action.run('use', async () => {
       const draft = drafts[index]
       if (!draft || draft.isUsed) return
-      if (isStale(draft)) throw new Error(STALE_MESSAGE)
+      if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
       if (kind === 'fact') await savePersonalFact(values)
-      else fillForm(draft.suggestion)
+      else applySuggestionToForm(draft.suggestion)
       store.markUsed(index)
       showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
     })
 
-  const applySelected = () =>
+  const applySelectedSuggestions = () =>
     void action.run('use', () => {
       let added = 0
       let skipped = 0
@@ -98,11 +98,11 @@ export function SuggestionReview(props: ReviewProps) {
           const fields =
             draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
           const isFilled = fields.some((name) => filled.has(name))
-          if (!draft || draft.isUsed || isStale(draft) || isFilled) {
+          if (!draft || draft.isUsed || isDraftStale(draft) || isFilled) {
             skipped++
             continue
           }
-          fillForm(draft.suggestion)
+          applySuggestionToForm(draft.suggestion)
           fields.forEach((name) => filled.add(name))
           store.markUsed(index)
           added++
@@ -111,7 +111,7 @@ export function SuggestionReview(props: ReviewProps) {
         store.select([])
         const skippedNotice = skipped > 0 ? ' Changed fields were skipped.' : ''
         showToast(
-          `${plural(added, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
+          `${formatCountWithNoun(added, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
         )
       }
     })
@@ -160,10 +160,10 @@ export function SuggestionReview(props: ReviewProps) {
           isTitleForAssistant={false}
         >
           {sources.map(({ status, url, supplied, note }) => (
-            <Hint key={url}>
+            <HintText key={url}>
               {status === 'read' ? 'Read' : 'Unavailable'} · {url}
               {!supplied && ' (linked page)'} {note}
-            </Hint>
+            </HintText>
           ))}
         </Section>
       )}
@@ -174,7 +174,7 @@ export function SuggestionReview(props: ReviewProps) {
             onClick={() =>
               store.select(
                 drafts.flatMap((draft, index) =>
-                  isFieldEmpty(draft) && !isStale(draft) ? [index] : [],
+                  isFieldEmpty(draft) && !isDraftStale(draft) ? [index] : [],
                 ),
               )
             }
@@ -188,7 +188,7 @@ export function SuggestionReview(props: ReviewProps) {
             size="small"
             tone="primary"
             disabled={action.busy || selectedIndexes.length === 0}
-            onClick={applySelected}
+            onClick={applySelectedSuggestions}
           >
             Use selected ({selectedIndexes.length})
           </Button>
@@ -201,7 +201,7 @@ export function SuggestionReview(props: ReviewProps) {
           isTitleForAssistant={false}
         >
           {notes.map((note) => (
-            <Hint key={note}>{note}</Hint>
+            <HintText key={note}>{note}</HintText>
           ))}
         </Section>
       )}
@@ -217,16 +217,16 @@ export function SuggestionReview(props: ReviewProps) {
             index={index}
             draft={draft}
             target={target}
-            current={getCurrentText(draft.suggestion, form)}
+            current={getCurrentFieldText(draft.suggestion, form)}
             source={getSourceLabel(draft.suggestion)}
-            isStale={isStale(draft)}
+            isStale={isDraftStale(draft)}
             isBusy={action.busy}
             allowFacts={allowFacts}
             actions={actions}
           />
         ))}
       </Cards>
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
       {target === 'products' && (
         <>
           <div className="qv-guided-buttons">
@@ -236,7 +236,10 @@ export function SuggestionReview(props: ReviewProps) {
               onClick={() =>
                 void action.run('csv', async () => {
                   setCsv(
-                    await prepareProductsCsv(run.id, getSelectedValues(store, selectedIndexes)),
+                    await requestProductsCsvUrl(
+                      run.id,
+                      getSuggestionValuesAt(store, selectedIndexes),
+                    ),
                   )
                   showToast(
                     'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
@@ -252,10 +255,10 @@ export function SuggestionReview(props: ReviewProps) {
               </ServiceDownload>
             )}
           </div>
-          <Hint>
+          <HintText>
             Uses the exact import columns. Blank quoting permission uses the company default. No
             import happens automatically.
-          </Hint>
+          </HintText>
         </>
       )}
     </>
@@ -267,21 +270,24 @@ const USED_MESSAGES: Readonly<Record<string, string>> = {
   field: 'Added to the form. Review it and use the existing Save button.',
 }
 
-const getSelectedValues = (store: Drafts, chosen: readonly number[]) =>
-  chosen.map((at) => store.getState().drafts[at]!.suggestion.values)
+const getSuggestionValuesAt = (store: Drafts, indexes: readonly number[]) =>
+  indexes.map((at) => store.getState().drafts[at]!.suggestion.values)
 
 /**
  * Returns the form's current values for the fields of a suggestion. The result is a single string,
  * so that a memoized card can detect changes.
  */
-const getCurrentText = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
+const getCurrentFieldText = (
+  { kind, values }: GuidedSetupSuggestion,
+  form: Record<string, unknown>,
+) =>
   kind === 'field'
     ? Object.keys(values)
-        .map((name) => formatValue(name, toText(form[name])))
+        .map((name) => formatSetupFieldValue(name, toText(form[name])))
         .join('\n')
     : ''
 
-const formatValue = (name: string, value: string) =>
+const formatSetupFieldValue = (name: string, value: string) =>
   name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'
 
 interface CardActions {
@@ -316,7 +322,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
   const isLocked = isUsed || isBusy
-  function getApplyLabel() {
+  function getApplyButtonLabel() {
     if (isFact) return isUsed ? 'Saved to People & Dates' : 'Save to People & Dates'
     if (isUsed) return 'Added to form'
     return kind === 'field' ? 'Use in form' : 'Add editable row'
@@ -331,10 +337,10 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
       }
       actions={
         isFact && !allowFacts ? (
-          <Hint>People &amp; Dates is not available for this role.</Hint>
+          <HintText>People &amp; Dates is not available for this role.</HintText>
         ) : (
           <Button size="small" disabled={isLocked || isStale} onClick={() => actions.apply(index)}>
-            {getApplyLabel()}
+            {getApplyButtonLabel()}
           </Button>
         )
       }
@@ -347,7 +353,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           onChange={(isOn) => actions.select(index, isOn)}
         />
       )}
-      {current && <Hint className="qv-guided-current">Current: {current}</Hint>}
+      {current && <HintText className="qv-guided-current">Current: {current}</HintText>}
       {Object.entries(values)
         .filter(([name]) => !HIDDEN_FIELDS.includes(name))
         .map(([name, value]) => (
@@ -382,9 +388,9 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
         />
       )}
       {isStale && !isUsed && (
-        <Hint>
+        <HintText>
           This field changed since the review started. Keep your edit or start a new review.
-        </Hint>
+        </HintText>
       )}
     </Card>
   )

@@ -1,4 +1,4 @@
-import { isFields } from '../../lib/read.ts'
+import { isObjectWithFields } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 
 /** The forms for which the guided setup can suggest values. */
@@ -215,8 +215,8 @@ export function formatBusinessHours(stored: string): string {
   try {
     const week: unknown = JSON.parse(stored)
     const lines = BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
-      const day = isFields(week) ? week[key] : null
-      return isFields(day) ? `${label}: ${formatHours(day)}` : []
+      const day = isObjectWithFields(week) ? week[key] : null
+      return isObjectWithFields(day) ? `${label}: ${formatOpeningHours(day)}` : []
     })
     return lines.join('\n') || EMPTY
   } catch {
@@ -224,7 +224,7 @@ export function formatBusinessHours(stored: string): string {
   }
 }
 
-function formatHours({ open, close, closed }: Record<string, unknown>): string {
+function formatOpeningHours({ open, close, closed }: Record<string, unknown>): string {
   if (closed) return 'Closed'
   const [from, to] = [open, close].map((time) => {
     if (typeof time !== 'string' || !/^\d\d:\d\d/.test(time)) throw new Error('No time of day.')

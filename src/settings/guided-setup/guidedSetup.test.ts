@@ -7,7 +7,7 @@ import {
 } from './fields.ts'
 import {
   extractUrls,
-  isSourceReady,
+  isSetupSourceComplete,
   isSuggestionStale,
   NO_SOURCE,
   SETUP_QUESTIONS,
@@ -39,7 +39,7 @@ test('the guided setup only sends the data of the selected source', () => {
     context: { bio: '', title: 'Roofer' },
   })
   expect(createBody('sent').text).toBe('')
-  expect(isSourceReady({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
+  expect(isSetupSourceComplete({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
 })
 
 test('a suggestion of the guided setup is stale if its form field was changed after the review started', () => {

@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path, parseWebsiteUrl } from '../../lib/urls.ts'
@@ -43,7 +43,7 @@ export type GuidedSetupRun = Read<typeof readRun>
 export const isSetupRunning = ({ status }: GuidedSetupRun) =>
   ['pending', 'collecting', 'working'].includes(status)
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/guided-setup',
   errorSources: ['message', 'error'],
   fallback: (status) => `Could not complete this step (${status}).`,
@@ -51,7 +51,7 @@ const request = createClient({
 const once = createIdempotentClient(request, 'request_id')
 const readResponse = record({ run: maybe(readRun) })
 
-export async function loadCurrentRun(
+export async function loadCurrentSetupRun(
   target: SetupTarget,
   companyId: number | null,
   signal: AbortSignal,
@@ -85,7 +85,7 @@ export const SETUP_QUESTIONS = [
   'People and important dates you want remembered (optional)',
 ]
 
-export function isSourceReady(values: SourceValues): boolean {
+export function isSetupSourceComplete(values: SourceValues): boolean {
   const { source, text: pastedText, website, answers, file, mailbox, hasConsent } = values
   switch (source) {
     case 'existing':
@@ -104,8 +104,8 @@ export function isSourceReady(values: SourceValues): boolean {
 }
 
 /** Returns the URLs in a text. A line without a URL can also be a domain such as "acme.example". */
-export function extractUrls(website: string): string[] {
-  const urls = website.split('\n').flatMap((line) => {
+export function extractUrls(input: string): string[] {
+  const urls = input.split('\n').flatMap((line) => {
     const matches = line.match(/https?:\/\/[^\s<>]+/gi)
     return (
       matches?.map((address) => address.replace(/[),;]+$/, '')) ??
@@ -152,10 +152,13 @@ export async function startSetupRun(json: ReturnType<typeof getSetupRequestBody>
   return run
 }
 
-export const discardSetupRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
+export const discardSetupRun = (runId: string) => request(path`/${runId}`, { method: 'DELETE' })
 
-export async function prepareProductsCsv(id: string, rows: readonly object[]): Promise<string> {
-  const response = await request(path`/${id}/products-csv`, {
+export async function requestProductsCsvUrl(
+  runId: string,
+  rows: readonly object[],
+): Promise<string> {
+  const response = await request(path`/${runId}/products-csv`, {
     method: 'POST',
     json: { rows },
     read: record({ url: text }),

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import {
   isRegulatedIndustry,
@@ -25,7 +25,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const disclosure = getCompleteDisclosure(status)
   const isOn = status.enabled
   const [wasOn] = useState(isOn)
-  const since = parseServiceTime(status.enabled_at)
+  const since = parseTimeFromService(status.enabled_at)
   const isRegulated = isRegulatedIndustry(industry)
   return (
     <SettingsCard title="Confidential Mode" initiallyOpen isHighlighted={isRegulated}>
@@ -41,7 +41,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
         <Notice tone="success" aria-live={wasOn ? 'off' : undefined}>
           <strong>
             Confidential Mode active
-            {since && ` since ${formatDate(since, DAY)}`}
+            {since && ` since ${formatDateWithOptions(since, DAY)}`}
           </strong>
           <br />
           This account remains permanently restricted to its approved processing roster.

@@ -18,7 +18,7 @@ const CONFIRMATION_WORD = 'CONFIRM'
 export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
   const [input, setInput] = useState('')
   const action = useAction()
-  const enableMode = () =>
+  const enableAndClose = () =>
     void action.run('enable', async () => {
       const status = await enableConfidentialMode()
       // Clear the cached list of models, because some are no longer available.
@@ -66,7 +66,7 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
             tone="danger"
             busy={action.busy}
             disabled={input !== CONFIRMATION_WORD}
-            onClick={enableMode}
+            onClick={enableAndClose}
           >
             {action.busy ? 'Enabling…' : 'Permanently Enable'}
           </Button>

@@ -7,7 +7,7 @@ import { shouldShowConfidentialMode, type ConfidentialStatus } from './confident
 import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
-import { TopicsCard } from './TopicsCard.tsx'
+import { IndustryTopicsCard } from './IndustryTopicsCard.tsx'
 import type { Industry } from './useIndustry.ts'
 
 interface IndustryExpertiseTabProps {
@@ -63,7 +63,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
           onEnabled={props.onConfidentialEnabled}
         />
       )}
-      <TopicsCard
+      <IndustryTopicsCard
         title="AI Expertise Topics"
         placeholder="Add custom service..."
         field="customServiceInput"
@@ -76,8 +76,8 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
           Topics Quorvin should be knowledgeable about. These are NOT your company’s service
           offerings — manage those on your <NewTabLink href="/company">Company Profile</NewTabLink>.
         </p>
-      </TopicsCard>
-      <TopicsCard
+      </IndustryTopicsCard>
+      <IndustryTopicsCard
         title="Tools & Software"
         placeholder="Add custom tool..."
         field="customToolInput"
@@ -87,7 +87,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         industry={industry}
       >
         <p>Select or add the platforms and tools your team uses daily.</p>
-      </TopicsCard>
+      </IndustryTopicsCard>
       <SettingsCard title="Regulatory & Compliance Notes">
         <TextAreaField
           label="Any compliance or regulatory context the AI should always be aware of."

@@ -1,4 +1,4 @@
-import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
 /** Reads the service's description of what Confidential Mode allows. */
@@ -58,7 +58,10 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 
 const FAILED = 'Could not enable Confidential Mode.'
 
-const request = createClient({ ...getErrorMessageOptions(FAILED), errorSources: ['message'] })
+const request = createHttpClient({
+  ...getSameErrorMessageOptions(FAILED),
+  errorSources: ['message'],
+})
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
   const { confidential_mode: status } = await request(

@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
 import { list, type Read, record, text, textId } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -33,7 +33,7 @@ export type Suggestions = Read<typeof readSuggestions>
 
 export const NO_SUGGESTIONS = readSuggestions({})
 
-const request = createClient({ fallback: 'The suggestions could not be loaded.' })
+const request = createHttpClient({ fallback: 'The suggestions could not be loaded.' })
 
 export const loadSpecialties = (industry: string, signal?: AbortSignal) =>
   request(path`/api/account-settings/specialties/${industry}`, {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { confirmReload } from '../../kit/context/index.ts'
+import { confirmReloadOnIos } from '../../kit/context/index.ts'
 
 /** Gives the user time to read the success message before the page reloads. */
 const RELOAD_DELAY_MS = 700
@@ -9,17 +9,17 @@ const RELOAD_DELAY_MS = 700
  * affects the whole app. The reload waits until there are no unsaved changes, or until the panel is
  * unmounted.
  */
-export function useConfidentialReload(isUnsaved: boolean): () => void {
+export function useConfidentialReload(hasUnsavedChanges: boolean): () => void {
   const [isReloadPending, setReloadPending] = useState(false)
   const isPendingRef = useRef(false)
   useEffect(() => {
-    if (!isReloadPending || isUnsaved) return undefined
-    const timer = setTimeout(reloadPage, RELOAD_DELAY_MS)
+    if (!isReloadPending || hasUnsavedChanges) return undefined
+    const timer = setTimeout(confirmAndReloadPage, RELOAD_DELAY_MS)
     return () => clearTimeout(timer)
-  }, [isReloadPending, isUnsaved])
+  }, [isReloadPending, hasUnsavedChanges])
   useEffect(
     () => () => {
-      if (isPendingRef.current) reloadPage()
+      if (isPendingRef.current) confirmAndReloadPage()
     },
     [],
   )
@@ -29,6 +29,6 @@ export function useConfidentialReload(isUnsaved: boolean): () => void {
   }
 }
 
-function reloadPage() {
-  if (confirmReload()) window.location.reload()
+function confirmAndReloadPage() {
+  if (confirmReloadOnIos()) window.location.reload()
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useUnsavedWork } from '../../kit/data/index.ts'
-import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useSettingsEdits.ts'
@@ -69,7 +69,7 @@ export function useIndustry(
     reason: string
   } | null>(null)
   const [input, setInput] = useState(EMPTY_INPUT)
-  const [suggestionRequests] = useState(createRequestSequence)
+  const [suggestionRequests] = useState(createLatestRequestTracker)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
   const unsaved = useUnsavedWork(hasInput)
 
@@ -77,7 +77,7 @@ export function useIndustry(
    * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
    * kept.
    */
-  function updateSuggestions(request: SuggestionRequest) {
+  function loadSuggestions(request: SuggestionRequest) {
     const isCurrent = suggestionRequests.start()
     const { industryKey, specialty } = request
     loadIndustrySuggestions(industryKey, specialty).then(
@@ -86,7 +86,7 @@ export function useIndustry(
         setSuggestions(loadedSuggestions)
         if (request.previousSettings)
           edits.change(
-            getSettingsForNewIndustry(
+            getSettingsAfterIndustryChange(
               edits.getValues(),
               request.previousSettings,
               loadedSuggestions.regulatory,
@@ -102,7 +102,7 @@ export function useIndustry(
     )
   }
 
-  function updateSpecialties(request: SuggestionRequest) {
+  function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
     // Ignore the response if the user has selected another industry in the meantime.
     const isCurrent = () => edits.getValues().industry === request.industryKey
     loadSpecialties(request.industryKey).then(
@@ -115,13 +115,13 @@ export function useIndustry(
     )
   }
 
-  function updateSpecialtiesAndSuggestions(request: SuggestionRequest) {
-    updateSpecialties(request)
-    updateSuggestions(request)
+  function loadSpecialtiesAndSuggestions(request: SuggestionRequest) {
+    loadSpecialtiesOfIndustry(request)
+    loadSuggestions(request)
   }
 
   const loadInitialSuggestions = useEffectEvent(() => {
-    updateSpecialtiesAndSuggestions({
+    loadSpecialtiesAndSuggestions({
       industryKey: industry,
       specialty: industry_specialty,
       previousSettings: null,
@@ -145,7 +145,7 @@ export function useIndustry(
     isOutdated: Boolean(failedRequest?.request.previousSettings),
     retry() {
       setFailedRequest(null)
-      if (failedRequest) updateSpecialtiesAndSuggestions(failedRequest.request)
+      if (failedRequest) loadSpecialtiesAndSuggestions(failedRequest.request)
     },
     input,
     changeInput: (listName, text) => setInput((current) => ({ ...current, [listName]: text })),
@@ -163,13 +163,13 @@ export function useIndustry(
       edits.change({ industry: industryKey, industry_specialty: null })
       setSpecialties([])
       setFailedRequest(null)
-      updateSpecialtiesAndSuggestions({ industryKey, specialty: null, previousSettings })
+      loadSpecialtiesAndSuggestions({ industryKey, specialty: null, previousSettings })
     },
     changeSpecialty(specialty) {
       const previousSettings = edits.getValues()
       edits.change({ industry_specialty: specialty || null })
       setFailedRequest(null)
-      updateSuggestions({
+      loadSuggestions({
         industryKey: previousSettings.industry,
         specialty: specialty || null,
         previousSettings,
@@ -183,7 +183,7 @@ export function useIndustry(
  * Returns the topics and notes for the account after its industry was changed. Includes what the
  * user has added since the change.
  */
-function getSettingsForNewIndustry(
+function getSettingsAfterIndustryChange(
   current: AccountSettings,
   previousSettings: AccountSettings,
   regulatory: string,

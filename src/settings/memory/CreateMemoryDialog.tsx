@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { Button, EditDialog, Hint, SelectField, TextField } from '../../kit/ui/index.ts'
+import { Button, EditFormDialog, HintText, SelectField, TextField } from '../../kit/ui/index.ts'
 import { MemoryContentField } from './MemoryContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
 import { MEMORY_CATEGORIES, buildMemoryKey, needsCustomKey, NO_CATEGORY } from './memoryKeys.ts'
@@ -60,16 +60,16 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
   const selectedCategory =
     MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="Create Company Knowledge"
       saveLabel={form.saving ? 'Saving…' : 'Create Knowledge'}
       canSave={!isSpeaking}
       onClose={onClose}
     >
-      <Hint>
+      <HintText>
         Add knowledge that Quorvin will remember and share with users based on audience level.
-      </Hint>
+      </HintText>
       <SelectField
         label="Who should see this?"
         required
@@ -130,6 +130,6 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
         help="Comma-separated tags for organization"
         {...field('tags')}
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

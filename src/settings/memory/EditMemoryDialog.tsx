@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
-import { EditDialog, SelectField, TextField } from '../../kit/ui/index.ts'
+import { EditFormDialog, SelectField, TextField } from '../../kit/ui/index.ts'
 import { MemoryContentField } from './MemoryContentField.tsx'
 import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
 
@@ -46,7 +46,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
   const { field } = form
   const isListed = AUDIENCE_OPTIONS.some(({ value }) => value === audience)
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="Edit Memory"
       saveLabel={form.saving ? 'Saving…' : 'Save Changes'}
@@ -70,6 +70,6 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
           isListed ? AUDIENCE_OPTIONS : [{ value: audience, label: audience }, ...AUDIENCE_OPTIONS]
         }
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Selection } from '../../kit/data/index.ts'
 import { renderIcon } from '../../kit/icons/index.ts'
-import { Badge, Button, Card, Hint, IconButton, SelectBox } from '../../kit/ui/index.ts'
+import { Badge, Button, Card, HintText, IconButton, SelectBox } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
 import { parseMemoryKey } from './memoryKeys.ts'
@@ -83,7 +83,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
       <p className="qv-memory-value" data-folded={(isLong && !isExpanded) || undefined}>
         {value}
       </p>
-      <Hint>
+      <HintText>
         {[
           `#${id}`,
           `Owner: ${memory.owner_name || 'System'}`,
@@ -92,7 +92,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
         ]
           .filter(Boolean)
           .join(' · ')}
-      </Hint>
+      </HintText>
     </Card>
   )
 }

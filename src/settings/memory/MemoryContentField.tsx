@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useUnsavedWork } from '../../kit/data/index.ts'
-import { appendDictation, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
+import { appendTranscribedText, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
 
 interface ContentFieldProps {
   label: string
@@ -24,7 +24,7 @@ export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps)
       <TextAreaField {...fieldProps} required />
       <DictationButton
         label="Speak your memory"
-        onText={(transcript) => onChange(appendDictation(value.trim(), transcript))}
+        onText={(transcript) => onChange(appendTranscribedText(value.trim(), transcript))}
         onBusy={(isBusy) => {
           setSpeaking(isBusy)
           onBusy(isBusy)

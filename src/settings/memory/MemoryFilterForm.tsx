@@ -29,9 +29,9 @@ export function MemoryFilterForm({
   const filters = { ...appliedFilters, ...(!isOutdated && responseFilters), ...edits }
   const field = bindFields(filters, (part) => setEdits((others) => ({ ...others, ...part })))
   const keyword = field('keyword')
-  const applyFilters = (next: MemoryFilters) => {
+  const applyFilters = (newFilters: MemoryFilters) => {
     setEdits({})
-    onApply(next)
+    onApply(newFilters)
   }
   return (
     <form

@@ -6,18 +6,18 @@ import {
   Button,
   Cards,
   confirmAction,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   PanelFrame,
   SecondarySections,
   Section,
   Select,
   SelectionBar,
-  Stat,
+  StatisticCard,
   Stats,
   useToast,
 } from '../../kit/ui/index.ts'
-import { formatCount, plural } from '../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
 import { EditMemoryDialog } from './EditMemoryDialog.tsx'
 import { MemoryFilterForm } from './MemoryFilterForm.tsx'
@@ -63,28 +63,28 @@ export default function MemoryManagerPanel(props: PanelProps) {
     dirty: editedMemory !== null || isCreating || action.busy,
   })
 
-  const handleSuccess = async (message: string) => {
+  const showMessageAndReload = async (message: string) => {
     toast(message)
     await list.reload()
   }
-  const confirmAndDelete = (
+  const confirmAndDeleteMemories = (
     ids: readonly number[],
     name: string,
     question: string,
     successMessage: string,
   ) => {
     const recordLabel =
-      ids.length === 1 ? `Memory ${ids[0]}` : plural(ids.length, 'memory', 'memories')
+      ids.length === 1 ? `Memory ${ids[0]}` : formatCountWithNoun(ids.length, 'memory', 'memories')
     if (confirmAction(question))
       void action.run(name, recordLabel, async () => {
         await deleteMemories(ids)
         selection.remove(ids)
-        await handleSuccess(successMessage)
+        await showMessageAndReload(successMessage)
       })
   }
-  const countLabel = plural(selectedIds.length, 'memory', 'memories')
-  const deleteSelected = () =>
-    confirmAndDelete(
+  const countLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
+  const confirmAndDeleteSelected = () =>
+    confirmAndDeleteMemories(
       selectedIds,
       'delete',
       `Permanently delete ${countLabel}? This cannot be undone.`,
@@ -95,7 +95,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       await changeMemoryAudience(selectedIds, audience)
       selection.clear()
       setAudience('')
-      await handleSuccess(`Updated audience to ${audience} for ${countLabel}.`)
+      await showMessageAndReload(`Updated audience to ${audience} for ${countLabel}.`)
     })
 
   const isDenied = list.error === ACCESS_DENIED
@@ -123,7 +123,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               Showing {pagination.first_item} - {pagination.last_item} of{' '}
               {formatCount(pagination.total)} memories
             </span>
-            <Pager
+            <Pagination
               label="Memories"
               page={list.page}
               pages={pagination.last_page}
@@ -139,7 +139,11 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <Section title="Memory overview" isSecondary family="pf">
             <Stats>
               {STATS.map(([name, label]) => (
-                <Stat key={name} label={label} value={formatCount(loadedPage.stats[name])} />
+                <StatisticCard
+                  key={name}
+                  label={label}
+                  value={formatCount(loadedPage.stats[name])}
+                />
               ))}
             </Stats>
           </Section>
@@ -158,7 +162,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           </Section>
         </SecondarySections>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={list.items.length}
@@ -175,7 +179,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             icon="delete"
             busy={action.isBusy('delete')}
             disabled={isBusy}
-            onClick={deleteSelected}
+            onClick={confirmAndDeleteSelected}
           >
             {action.isBusy('delete') ? 'Deleting…' : 'Delete'}
           </Button>
@@ -204,7 +208,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
               isDeleting={action.isBusy(`delete ${memory.id}`)}
               onEdit={() => setEditedMemory(memory)}
               onDelete={() =>
-                confirmAndDelete(
+                confirmAndDeleteMemories(
                   [memory.id],
                   `delete ${memory.id}`,
                   'Permanently delete this memory?',
@@ -214,15 +218,15 @@ export default function MemoryManagerPanel(props: PanelProps) {
             />
           ))}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
       {isCreating && (
-        <CreateMemoryDialog onSaved={handleSuccess} onClose={() => setCreating(false)} />
+        <CreateMemoryDialog onSaved={showMessageAndReload} onClose={() => setCreating(false)} />
       )}
       {editedMemory && (
         <EditMemoryDialog
           key={editedMemory.id}
           memory={editedMemory}
-          onSaved={handleSuccess}
+          onSaved={showMessageAndReload}
           onFailed={list.reload}
           onClose={() => setEditedMemory(null)}
         />

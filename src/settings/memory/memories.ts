@@ -1,8 +1,8 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { createClient, RequestError } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
 import {
   anyId,
-  toFields,
+  toObjectOrEmpty,
   id,
   list,
   maybe,
@@ -47,12 +47,12 @@ const readPage = record({
     }),
   ),
   /** The filters that the service has applied. Null for those that aren't set. */
-  filters: toFields,
+  filters: toObjectOrEmpty,
 })
 
 export const ACCESS_DENIED = 'Access denied — Memory Manager is admin-only.'
 
-const request = createClient({
+const request = createHttpClient({
   base: '/admin/memory',
   errorSources: [],
   fallback: 'Failed to load memories',
@@ -78,17 +78,17 @@ export async function loadMemories(filters: MemoryFilters, page: number, signal:
   }
 }
 
-export const deleteMemories = (ids: readonly number[]) =>
+export const deleteMemories = (memoryIds: readonly number[]) =>
   request('/delete', {
     method: 'POST',
-    json: { ids },
-    fallback: ids.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
+    json: { ids: memoryIds },
+    fallback: memoryIds.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
   })
 
-export const changeMemoryAudience = (ids: readonly number[], audience: string) =>
+export const changeMemoryAudience = (memoryIds: readonly number[], audience: string) =>
   request('/audience', {
     method: 'POST',
-    json: { ids, audience },
+    json: { ids: memoryIds, audience },
     fallback: 'Audience update failed.',
   })
 
@@ -111,10 +111,10 @@ export const createMemory = (json: NewMemory) =>
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience' | 'tags'>
 
 /** Saves the changed fields of a memory. The service only accepts one field per request. */
-export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {
+export async function updateMemory(memoryId: number, changed: Partial<MemoryEdit>): Promise<void> {
   const results = await Promise.allSettled(
     Object.entries(changed).map(([field, value]) =>
-      request('/update', { method: 'POST', json: { id, field, value } }),
+      request('/update', { method: 'POST', json: { id: memoryId, field, value } }),
     ),
   )
   const failures = results.flatMap((result) =>

@@ -1,5 +1,5 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { cutText, hasNonLatinLetters, removeAccents } from '../../lib/text.ts'
+import { shortenText, hasNonLatinLetters, removeAccents } from '../../lib/text.ts'
 
 export interface MemoryCategory {
   value: string
@@ -119,7 +119,7 @@ const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }>
 }
 
 const createSlug = (text: string) =>
-  cutText(
+  shortenText(
     removeAccents(text)
       .trim()
       .replaceAll(/[^A-Za-z0-9\s_-]/g, '')

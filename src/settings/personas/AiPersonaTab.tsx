@@ -1,12 +1,17 @@
 import { useState } from 'react'
-import { Cards, Section, SelectField, type useVoiceSample } from '../../kit/ui/index.ts'
+import { Cards, Section, SelectField, type useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { personaNameMode } from '../../lib/persona.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useSettingsEdits.ts'
 import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
-import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, getProactivityLevel } from './personas.ts'
+import {
+  DEFAULT_PERSONA,
+  PERSONAS,
+  PROACTIVITY_LEVELS,
+  normalizeProactivityLevel,
+} from './personas.ts'
 import { getPersonaName, buildVoiceSampleRequest } from './voiceSample.ts'
 import './personas.css'
 
@@ -14,7 +19,7 @@ interface AiPersonaTabProps {
   settings: AccountSettings
   options: PersonaOptionLists
   edits: Edits
-  voice: ReturnType<typeof useVoiceSample>
+  voice: ReturnType<typeof useVoiceSamplePlayer>
 }
 
 /** Lets the owner choose the assistant's persona: a predefined one or the account's custom one. */
@@ -86,7 +91,7 @@ interface ProactivitySelectProps {
 function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
-  const level = getProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
+  const level = normalizeProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
   const name = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
   return (
     <SelectField

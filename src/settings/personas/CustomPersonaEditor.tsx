@@ -63,7 +63,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
     [edits],
   )
   const name = persona.name || CUSTOM_PERSONA_DEFAULTS.name
-  const resetPersona = () => {
+  const confirmAndResetPersona = () => {
     const question =
       'Reset the custom persona draft to its neutral defaults? Save Changes is still required.'
     if (confirmAction(question)) change(CUSTOM_PERSONA_DEFAULTS)
@@ -89,7 +89,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
             proactivity is adjustable above.
           </p>
         </div>
-        <Button size="small" tone="quiet" onClick={resetPersona}>
+        <Button size="small" tone="quiet" onClick={confirmAndResetPersona}>
           Reset
         </Button>
         <Button
@@ -111,7 +111,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
         />
       </footer>
       <Section title="Personal flavor presets">
-        <FlavorPresets persona={persona} change={change} />
+        <PersonalityPresets persona={persona} change={change} />
       </Section>
       <Section title="Identity & voice">
         <IdentityFields persona={persona} change={change} options={options} />
@@ -134,7 +134,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   )
 })
 
-function FlavorPresets({ persona, change }: PartProps) {
+function PersonalityPresets({ persona, change }: PartProps) {
   const matchingPresetId = matchFlavorPreset(persona)
   const { flavor_preset_id: savedPresetId } = persona
   const [choice, setChoice] = useState({ savedPresetId, id: matchingPresetId, isApplied: false })

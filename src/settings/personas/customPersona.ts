@@ -1,6 +1,6 @@
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   list,
   number,
@@ -47,15 +47,15 @@ export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
  * Parses the stored custom persona. Missing fields get their defaults, and unknown fields are kept.
  */
 export function readCustomPersona(stored: unknown): CustomPersona {
-  const fields = toFields(stored)
+  const fields = toObjectOrEmpty(stored)
   const parsedFields = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, defaultValue]) => [
     name,
-    withDefault(getReader(defaultValue), defaultValue)(fields[name]),
+    withDefault(getReaderForDefault(defaultValue), defaultValue)(fields[name]),
   ])
   return { ...fields, ...Object.fromEntries(parsedFields) }
 }
 
-function getReader(defaultValue: unknown): Reader<unknown> {
+function getReaderForDefault(defaultValue: unknown): Reader<unknown> {
   if (Array.isArray(defaultValue)) return list(text)
   if (typeof defaultValue === 'boolean') return flag
   return typeof defaultValue === 'number' ? number : text
@@ -108,10 +108,10 @@ export const readPersonaOptions = record({
   interaction_styles: withDefault(list(text), PERSONA_OPTIONS.interaction_styles),
 })
 
-const createOptions = (...keys: string[]) =>
+const createSelectOptions = (...keys: string[]) =>
   keys.map((value) => ({ value, label: titleCaseKey(value) }))
 
-export const THINKING_STYLES = createOptions(
+export const THINKING_STYLES = createSelectOptions(
   'balanced',
   'practical',
   'analytical',
@@ -120,15 +120,15 @@ export const THINKING_STYLES = createOptions(
   'decisive',
   'step_by_step',
 )
-export const CADENCES = createOptions('concise', 'conversational', 'measured', 'detailed')
-export const EXPLANATION_STYLES = createOptions(
+export const CADENCES = createSelectOptions('concise', 'conversational', 'measured', 'detailed')
+export const EXPLANATION_STYLES = createSelectOptions(
   'plain_language',
   'step_by_step',
   'examples_first',
   'big_picture_first',
 )
-export const METAPHOR_STYLES = createOptions('rare', 'everyday', 'visual', 'playful')
-export const REACTIONS = createOptions(
+export const METAPHOR_STYLES = createSelectOptions('rare', 'everyday', 'visual', 'playful')
+export const REACTIONS = createSelectOptions(
   'brief',
   'warm',
   'calm',

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { CUSTOM_PERSONA_DEFAULTS, matchFlavorPreset, type CustomPersona } from './customPersona.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
-import { PERSONAS, getProactivityLevel } from './personas.ts'
+import { PERSONAS, normalizeProactivityLevel } from './personas.ts'
 import { buildVoiceSampleRequest } from './voiceSample.ts'
 
 const [builder] = PERSONA_FLAVOR_PRESETS
@@ -69,5 +69,5 @@ test.each([
   [7, 5],
   [-2, 1],
 ])('a persona’s stored proactivity of %s is shown as level %s', (stored, level) => {
-  expect(getProactivityLevel(stored)).toBe(level)
+  expect(normalizeProactivityLevel(stored)).toBe(level)
 })

@@ -238,11 +238,14 @@ export const PROACTIVITY_LEVELS = [
 ] as const
 
 /** Returns a valid proactivity level for a stored value. The default is 3. */
-export const getProactivityLevel = (stored: number | null | undefined): number =>
+export const normalizeProactivityLevel = (stored: number | null | undefined): number =>
   Math.min(5, Math.max(1, Math.round(Number(stored)) || 3))
 
 /** Returns the persona's nickname. Empty if there is none or if it is the same as the name. */
-export function getNickname({ name, nickname }: Pick<Persona, 'name' | 'nickname'>): string {
+export function getDistinctNickname({
+  name,
+  nickname,
+}: Pick<Persona, 'name' | 'nickname'>): string {
   const trimmedNickname = nickname?.trim() ?? ''
   return trimmedNickname === name.trim() ? '' : trimmedNickname
 }

@@ -17,9 +17,9 @@ import { NewsPreferences } from './news/NewsPreferences.tsx'
 import { useNewsPreferences } from './news/useNewsPreferences.ts'
 import { PeopleAndDates } from './people/PeopleAndDates.tsx'
 import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
-import { PROFILE_TABS, getInitialTab, getProfileTabs, type ProfileTab } from './profile.ts'
+import { PROFILE_TABS, getInitialProfileTab, getProfileTabs, type ProfileTab } from './profile.ts'
 import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
-import { SaveRow } from './SaveRow.tsx'
+import { ProfileSaveBar } from './ProfileSaveBar.tsx'
 import { useProfile } from './useProfile.ts'
 import './profile.css'
 
@@ -31,7 +31,7 @@ export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
 /** Panel with the user's personal data, connected accounts and preferences for the assistant. */
 export default function ProfilePanel(props: ProfilePanelProps) {
   const { host, role, initialTab, initialSection, initialStatus, isOpen } = props
-  const tab = getInitialTab(role, initialTab, initialSection)
+  const tab = getInitialProfileTab(role, initialTab, initialSection)
   /**
    * Error message if the profile was saved, but updating the connected accounts has failed. Shown
    * next to the success message.
@@ -40,7 +40,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const profile = useProfile({
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
-      if (user) host.changeSession({ user: { ...user, ...pickNames({ name, preferred_name }) } })
+      if (user)
+        host.changeSession({ user: { ...user, ...getValidNames({ name, preferred_name }) } })
       await accounts.list.reload()
       const failure = sync.status === 'failed' ? message || SYNC_FAILED : ''
       setSyncError(failure)
@@ -72,13 +73,13 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   // Changing the tab keeps unsaved changes in the profile and in the news preferences. Other forms
   // are unmounted, so the user is asked first.
   const unsavedTracker = useUnsavedInputTracker()
-  const openTab = (next: ProfileTab) => {
-    const changeTab = () => host.changeTarget({ initialTab: next, initialSection: null })
-    if (next !== tab) unsavedTracker.confirmLeave(changeTab)
+  const openProfileTab = (newTab: ProfileTab) => {
+    const changeTab = () => host.changeTarget({ initialTab: newTab, initialSection: null })
+    if (newTab !== tab) unsavedTracker.confirmLeave(changeTab)
   }
   usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (requestedTab) => {
     const tabOption = getProfileTabs(role).find(({ value }) => value === requestedTab)
-    if (tabOption && !unsavedTracker.isDirty()) openTab(tabOption.value)
+    if (tabOption && !unsavedTracker.isDirty()) openProfileTab(tabOption.value)
   })
 
   const content: Record<ProfileTab, () => ReactNode> = {
@@ -98,7 +99,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
         host={host}
         section={initialSection}
         isDirty={isDirty}
-        onOpenNews={() => openTab('news')}
+        onOpenNews={() => openProfileTab('news')}
       />
     ),
     news: () => <NewsPreferences news={news} />,
@@ -120,14 +121,14 @@ export default function ProfilePanel(props: ProfilePanelProps) {
         <PanelTabs
           label="Profile section"
           value={tab}
-          onChange={openTab}
+          onChange={openProfileTab}
           options={getProfileTabs(role)}
         />
       }
       footer={
         hasSaveButton &&
         profile.record.data && (
-          <SaveRow
+          <ProfileSaveBar
             form={profile.form}
             successMessage={profile.successMessage}
             warning={syncError}
@@ -145,5 +146,5 @@ export default function ProfilePanel(props: ProfilePanelProps) {
 
 const SYNC_FAILED = 'Your Profile was saved, but the connected-account refresh was not verified.'
 
-const pickNames = (names: Record<'name' | 'preferred_name', unknown>) =>
+const getValidNames = (names: Record<'name' | 'preferred_name', unknown>) =>
   Object.fromEntries(Object.entries(names).filter(([, name]) => typeof name === 'string'))

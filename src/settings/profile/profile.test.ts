@@ -3,8 +3,8 @@ import {
   emailAssistantDurationChoice,
   getProfileFields,
   getProfileRequestBody,
-  getSavedRecord,
-  getInitialTab,
+  applyEditsToProfile,
+  getInitialProfileTab,
 } from './profile.ts'
 
 const NOW = new Date('2026-12-22T15:00:00Z')
@@ -50,7 +50,7 @@ test('saving any change of the profile also sends the reason and duration of an 
     email_assistant_duration: '0',
   })
   const edits = { email_assistant_reason: 'Out sick', email_assistant_duration: '60' }
-  expect(getProfileFields(getSavedRecord(active, edits, NOW), NOW)).toMatchObject(edits)
+  expect(getProfileFields(applyEditsToProfile(active, edits, NOW), NOW)).toMatchObject(edits)
 })
 
 test.each([
@@ -76,6 +76,6 @@ test.each([
 ] as const)(
   'for the role %s, opening the profile’s tab "%s" with the section %s shows the tab "%s"',
   (role, tab, section, opened) => {
-    expect(getInitialTab(role, tab, section)).toBe(opened)
+    expect(getInitialProfileTab(role, tab, section)).toBe(opened)
   },
 )

@@ -6,7 +6,7 @@ import {
   getProfileFields,
   loadProfile,
   getProfileRequestBody,
-  getSavedRecord,
+  applyEditsToProfile,
   saveProfile,
   type Passwords,
   type ProfileFields,
@@ -60,7 +60,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
       : changed
     setSentPasswords(passwords)
     const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
-    const newRecord = getSavedRecord(latest, edits)
+    const newRecord = applyEditsToProfile(latest, edits)
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => newRecord)
     setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))

@@ -17,9 +17,12 @@ async function readDeviceFile(path: string, name: string, mime?: string): Promis
   })
 }
 
-export async function fileFromCameraResult(result: CameraResult, prefix: string): Promise<File> {
+export async function fileFromCameraResult(
+  result: CameraResult,
+  fileNamePrefix: string,
+): Promise<File> {
   if (!result.path) throw new Error('The device did not return that photo.')
-  const { name, mime } = getCameraFileInfo(result, prefix, new Date())
+  const { name, mime } = getCameraFileInfo(result, fileNamePrefix, new Date())
   return readDeviceFile(result.path, name, mime)
 }
 

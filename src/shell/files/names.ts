@@ -4,11 +4,15 @@ import type { CameraResult } from '../device/device.ts'
  * Returns the name and the MIME type of a photo or video. Example of a name:
  * "quorvin-photo-2026-12-22T09-05-00-000Z.jpg".
  */
-export function getCameraFileInfo({ isVideo, format }: CameraResult, prefix: string, now: Date) {
+export function getCameraFileInfo(
+  { isVideo, format }: CameraResult,
+  fileNamePrefix: string,
+  now: Date,
+) {
   const extension = (format || (isVideo ? 'mp4' : 'jpeg')).toLowerCase().replace(/^jpeg$/, 'jpg')
   const subtype = MIME_SUBTYPES[extension] ?? extension
   return {
-    name: `${prefix}-${now.toISOString().replace(/[:.]/g, '-')}.${extension}`,
+    name: `${fileNamePrefix}-${now.toISOString().replace(/[:.]/g, '-')}.${extension}`,
     mime: `${isVideo ? 'video' : 'image'}/${subtype}`,
   }
 }

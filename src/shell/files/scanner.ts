@@ -35,11 +35,11 @@ export async function readScannedFiles(pages: DeviceFile[]): Promise<File[]> {
 
 export function stageReceipts(files: File[]): void {
   receipts = files
-  openScannedReceipts()
+  openExpensesWithReceipts()
 }
 
 /** Opens the expense panel, which takes the scanned receipts. */
-export function openScannedReceipts(): void {
+export function openExpensesWithReceipts(): void {
   if (receipts.length === 0) return
   emitAppEvent('quorvin:open-receipts')
   emitAppEvent('quorvin:receipt-scan', { files: receipts })

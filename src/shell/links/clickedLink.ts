@@ -1,5 +1,5 @@
 import type { Platform } from '../device/device.ts'
-import { isRootRelative } from '../requests/serviceTarget.ts'
+import { isRootRelativeUrl } from '../requests/serviceTarget.ts'
 import { webOrigin } from '../settings.ts'
 import { parseUrl } from './parseUrl.ts'
 
@@ -27,7 +27,10 @@ const OUTSIDE_PATHS = [
 const OUTSIDE_ON_ANDROID = ['/terms', '/privacy', '/delete-account', '/delete-data']
 
 /** Returns what opens a clicked link: the app itself, the in-app browser or the web view. */
-export function getLinkTarget(href: string, platform: Platform): 'app' | 'website' | 'web view' {
+export function getLinkDestination(
+  href: string,
+  platform: Platform,
+): 'app' | 'website' | 'web view' {
   if (/^(#|blob:|mailto:|tel:|$)/i.test(href)) return 'web view'
   const url = parseUrl(href, webOrigin)
   if (!url) return 'web view'
@@ -35,7 +38,7 @@ export function getLinkTarget(href: string, platform: Platform): 'app' | 'websit
   if (url.origin !== webOrigin) return url.protocol === 'https:' ? 'website' : 'web view'
   // Open all other paths in the in-app browser. The web view only has the app's own page, so they
   // would just restart the app.
-  if (isRootRelative(href) && url.pathname !== '/') return 'website'
+  if (isRootRelativeUrl(href) && url.pathname !== '/') return 'website'
   const outside = [...(platform === 'android' ? OUTSIDE_ON_ANDROID : []), ...OUTSIDE_PATHS]
   return outside.some((path) => url.pathname.startsWith(path)) ? 'website' : 'web view'
 }

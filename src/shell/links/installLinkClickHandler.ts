@@ -1,5 +1,5 @@
 import { device } from '../device/native.ts'
-import { getLinkTarget } from './clickedLink.ts'
+import { getLinkDestination } from './clickedLink.ts'
 import { navigate, openWebsite } from './website.ts'
 
 /**
@@ -12,7 +12,7 @@ export function installLinkClickHandler(): void {
     const href = target?.closest('a[href]')?.getAttribute('href')
     const { ctrlKey, metaKey, shiftKey, altKey } = event
     if (!href || event.defaultPrevented || ctrlKey || metaKey || shiftKey || altKey) return
-    const destination = getLinkTarget(href, device.platform)
+    const destination = getLinkDestination(href, device.platform)
     if (destination === 'web view') return
     event.preventDefault()
     if (destination === 'app') navigate(href)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
 import { parseAppUrl } from './parseAppUrl.ts'
-import { getLinkTarget } from './clickedLink.ts'
+import { getLinkDestination } from './clickedLink.ts'
 import { getAppUrl, parseDeepLink } from './deepLinks.ts'
 
 test.each([
@@ -48,10 +48,10 @@ test.each([
   ['mailto:maya@brightwater.example', 'web view'],
   ['https://', 'web view'],
 ])('a click on "%s" is handled by the %s', (href, place) => {
-  expect(getLinkTarget(href, 'ios')).toBe(place)
+  expect(getLinkDestination(href, 'ios')).toBe(place)
 })
 
 test('legal pages open outside the web view on Android only', () => {
-  expect(getLinkTarget(`${service}/terms`, 'android')).toBe('website')
-  expect(getLinkTarget(`${service}/terms`, 'ios')).toBe('web view')
+  expect(getLinkDestination(`${service}/terms`, 'android')).toBe('website')
+  expect(getLinkDestination(`${service}/terms`, 'ios')).toBe('web view')
 })

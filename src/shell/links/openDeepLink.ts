@@ -1,4 +1,4 @@
-import { resumeApp } from '../resumeApp.ts'
+import { refreshAndAttachSharedFiles } from '../refreshAndAttachSharedFiles.ts'
 import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
@@ -13,7 +13,7 @@ export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false
   if (link.share) {
-    await resumeApp()
+    await refreshAndAttachSharedFiles()
     return true
   }
   const address = getAppUrl(link)

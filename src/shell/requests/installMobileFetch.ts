@@ -1,9 +1,9 @@
-import { restartApp } from '../page.ts'
+import { confirmAndReloadApp } from '../page.ts'
 import { hideConnectionNotice, showConnectionNotice } from '../screens/connectionNotice.ts'
 import { shell } from '../state.ts'
 import { addAppHeaders } from './appHeaders.ts'
 import { nativeFetch } from './nativeFetch.ts'
-import { getServiceTarget } from './serviceTarget.ts'
+import { getServiceUrlForRequest } from './serviceTarget.ts'
 
 /**
  * Replaces `fetch`, so that the web app's requests are sent to the service with the session's token
@@ -13,7 +13,7 @@ export function installMobileFetch(): void {
   window.fetch = async (input, options = {}) => {
     const request = input instanceof Request ? input : null
     const requestedUrl = input instanceof Request ? input.url : String(input)
-    const target = getServiceTarget(requestedUrl, location.href)
+    const target = getServiceUrlForRequest(requestedUrl, location.href)
     if (target === null) return nativeFetch(input, options)
     const headers = new Headers(request?.headers)
     new Headers(options.headers).forEach((value, name) => headers.set(name, value))
@@ -23,7 +23,7 @@ export function installMobileFetch(): void {
       headers: await addAppHeaders(headers),
       credentials: 'omit',
     } as const
-    return updateConnectionNotice(
+    return showNoticeOnConnectionError(
       nativeFetch(address, serviceOptions),
       options.signal ?? request?.signal,
     )
@@ -33,12 +33,12 @@ export function installMobileFetch(): void {
 /** Copies a request to another URL. The body is read first, because web views can't stream it. */
 async function copyRequestTo(
   request: Request,
-  target: string,
+  targetUrl: string,
   options: RequestInit,
 ): Promise<Request> {
   const { method, signal, cache, redirect, referrerPolicy, integrity, keepalive } = request
   const hasBody = !['GET', 'HEAD'].includes(method) && options.body === undefined
-  return new Request(target, {
+  return new Request(targetUrl, {
     method,
     signal,
     cache,
@@ -51,13 +51,13 @@ async function copyRequestTo(
 }
 
 /** Updates the connection notice after each request. Status 428 restarts the app. */
-async function updateConnectionNotice(
+async function showNoticeOnConnectionError(
   pendingResponse: Promise<Response>,
   signal: AbortSignal | null | undefined,
 ): Promise<Response> {
   try {
     const response = await pendingResponse
-    if (response.status === 428) restartApp()
+    if (response.status === 428) confirmAndReloadApp()
     if (response.ok && shell.isAppLoaded && navigator.onLine) hideConnectionNotice()
     return response
   } catch (error) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
-import { getServiceTarget } from './serviceTarget.ts'
+import { getServiceUrlForRequest } from './serviceTarget.ts'
 
 const page = 'https://localhost/?thread=1'
 
@@ -24,6 +24,6 @@ test.each([
   ['blob:https://localhost/api/1', null],
   ['data:text/plain,/api/', null],
 ])('a request to %s is sent to %s', (address, target) => {
-  expect(getServiceTarget(address, page)).toBe(target)
+  expect(getServiceUrlForRequest(address, page)).toBe(target)
   if (target) expect(new URL(target).origin).toBe(service)
 })

@@ -8,18 +8,18 @@ const SERVICE_PATHS = ['/api/', '/chat/', '/integrations/', '/settings/']
  * Returns the URL at the service for a request of the web app, or null if the request isn't meant
  * for the service.
  */
-export function getServiceTarget(address: string, page: string): string | null {
-  if (isRootRelative(address)) return appendPathToOrigin(serviceOrigin, address)
-  const url = parseUrl(address, page)
+export function getServiceUrlForRequest(address: string, pageUrl: string): string | null {
+  if (isRootRelativeUrl(address)) return appendPathToOrigin(serviceOrigin, address)
+  const url = parseUrl(address, pageUrl)
   if (!url) return null
-  const isOwn = url.origin === new URL(page).origin
+  const isOwn = url.origin === new URL(pageUrl).origin
   const isForService = isOwn
     ? SERVICE_PATHS.some((path) => url.pathname.startsWith(path))
     : url.origin === serviceOrigin
   return isForService ? appendPathToOrigin(serviceOrigin, url.pathname + url.search) : null
 }
 
-export const isRootRelative = (address: string) => /^\/(?!\/)/.test(address)
+export const isRootRelativeUrl = (address: string) => /^\/(?!\/)/.test(address)
 
 /**
  * Appends a path to an origin as text, because a URL parser would take a path like `/\host` for

@@ -13,10 +13,10 @@ const FAILED = 'Notifications could not be enabled. Please try again.'
 export async function showPushPrimer(): Promise<void> {
   if (localStore.read(SEEN_KEY) || !canAskPermission(await device.push.permission())) return
   if (document.querySelector('.qv-mobile-push-primer')) return
-  document.body.append(createPushPrimer())
+  document.body.append(createPushPermissionPrompt())
 }
 
-function createPushPrimer(): HTMLElement {
+function createPushPermissionPrompt(): HTMLElement {
   const reason = createElement('p', {}, REASON)
   const enable = createAsyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
     enablePush().then(closePrimer, () => {

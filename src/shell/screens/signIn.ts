@@ -3,7 +3,7 @@ import { device } from '../device/native.ts'
 import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
-import { removeTheme } from '../theme.ts'
+import { removeThemeStyleSheet } from '../theme.ts'
 import { createElement, createAsyncButton } from './element.ts'
 import '../../kit/ui/controls/button.css'
 import './sign-in.css'
@@ -29,30 +29,30 @@ export function showSignIn(message = ''): void {
     if (message) window.alert(message)
     return
   }
-  renderScreen(createSignInScreen({ message }))
+  replaceAppWithScreen(createSignInScreen({ message }))
 }
 
 /** Shows a progress message on the sign-in screen while the service is checking the sign-in. */
-export function showSigningIn(): void {
-  if (!shell.isAppLoaded) renderScreen(createSignInScreen({ wait: 'Signing in…' }))
+export function showSigningInScreen(): void {
+  if (!shell.isAppLoaded) replaceAppWithScreen(createSignInScreen({ wait: 'Signing in…' }))
 }
 
 /** Covers the app until the page has reloaded. Looks like the sign-in screen that appears next. */
-export function showSigningOut(): void {
+export function showSigningOutScreen(): void {
   const wait = 'Signing out…'
   const screen = createSignInScreen({ wait })
   screen.inert = true
   const cover = createElement('dialog', { class: 'qv-mobile-cover', 'aria-label': wait }, screen)
-  removeTheme()
+  removeThemeStyleSheet()
   document.body.append(cover)
   cover.showModal()
   getPageLayers().add({ element: cover, isModal: true, onEscape: () => {} })
 }
 
-function renderScreen(screen: HTMLElement): void {
+function replaceAppWithScreen(screen: HTMLElement): void {
   document.documentElement.removeAttribute('data-qv-native-view')
   // Remove the theme, because it belongs to an account and no one is signed in here.
-  removeTheme()
+  removeThemeStyleSheet()
   const root = document.getElementById('root')
   const hadFocus = root?.contains(document.activeElement)
   root?.replaceChildren(screen)

@@ -1,7 +1,7 @@
 import { device } from '../device/native.ts'
 import { parseAppUrl } from '../links/parseAppUrl.ts'
 import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
-import { showSignIn, showSigningIn } from '../screens/signIn.ts'
+import { showSignIn, showSigningInScreen } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { requestSessionData } from './bootstrap.ts'
@@ -40,7 +40,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
     await shell.boot
     if (shell.isAppLoaded) return true
     // The start has failed: either the service didn't respond, or the session is no longer valid.
-    showSigningIn()
+    showSigningInScreen()
     if (await isSessionValid()) {
       await clearSignInSecrets()
       location.reload()
@@ -66,7 +66,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   }
   if (!isOwnSignIn || !code || !digest) return returnToSignInScreen(UNVERIFIED)
 
-  showSigningIn()
+  showSigningInScreen()
   const { token, error } = await requestAccessToken({ code, state, code_verifier: verifier })
   if (!token) return returnToSignInScreen(error || EXPIRED)
   await device.secrets.write('access_token', token)

@@ -4,7 +4,7 @@ import { hasUserChanged } from '../../lib/currentUser.ts'
  * Clears the storage if another user has signed in. It can still contain drafts of the last user,
  * because they are kept when the service ends a session.
  */
-export function clearStorageOfOtherUser(): void {
+export function clearStorageIfUserChanged(): void {
   if (hasUserChanged()) clearStorage()
 }
 

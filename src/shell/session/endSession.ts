@@ -1,7 +1,7 @@
-import { getErrorText } from '../../lib/http.ts'
+import { getResponseErrorText } from '../../lib/http.ts'
 import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
-import { showSigningOut } from '../screens/signIn.ts'
+import { showSigningOutScreen } from '../screens/signIn.ts'
 import { getDeviceId } from './identity.ts'
 import { clearStorage } from './clearStorage.ts'
 
@@ -10,8 +10,8 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 
 /** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
-  showSigningOut()
-  await notifyServiceOfLogout().catch(() => {})
+  showSigningOutScreen()
+  await logOutOnService().catch(() => {})
   // Continue if this fails, because the page is covered by the sign-out screen and has to reload
   // anyway.
   await device.secrets.remove('access_token').catch(console.error)
@@ -20,7 +20,7 @@ export async function logout(): Promise<void> {
   location.replace('./')
 }
 
-async function notifyServiceOfLogout(): Promise<void> {
+async function logOutOnService(): Promise<void> {
   const json = { device_id: await getDeviceId() }
   const waitMs = LOGOUT_WAIT_MS
   await mobileFetch('/api/mobile/devices', { method: 'DELETE', json, waitMs }).catch(() => {})
@@ -43,7 +43,8 @@ export async function deleteAccount(
     json: { password, confirmation: 'DELETE', reason, scope },
   }).catch(() => null)
   const answer = ((await response?.json().catch(() => null)) ?? {}) as Answer
-  if (!response?.ok) throw new Error(getErrorText(answer, ['error', 'message']) ?? NOT_STARTED)
+  if (!response?.ok)
+    throw new Error(getResponseErrorText(answer, ['error', 'message']) ?? NOT_STARTED)
   if (answer['access_disabled'] ?? scope === 'account') await device.secrets.remove('access_token')
   return answer
 }

@@ -1,7 +1,7 @@
 const utf8 = new TextEncoder()
 
-export function randomToken(bytes = 32): string {
-  return encodeBase64Url(crypto.getRandomValues(new Uint8Array(bytes)))
+export function randomToken(byteCount = 32): string {
+  return encodeBase64Url(crypto.getRandomValues(new Uint8Array(byteCount)))
 }
 
 /**

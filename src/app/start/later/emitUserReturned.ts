@@ -1,5 +1,5 @@
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import type { Step, Stop } from '../steps.ts'
 
 /**
@@ -35,20 +35,20 @@ export const emitUserReturned: Step = () => {
     timer = undefined
     emitAppEvent('quorvin:user-returned')
   }
-  const restartTimer = () => {
+  const restartReturnTimer = () => {
     clearTimeout(timer)
     timer = setTimeout(emitReturnEvent, SETTLE_MS)
   }
   const scheduleReturnEvent = () => {
     returnedAt = Date.now()
-    restartTimer()
+    restartReturnTimer()
   }
   /**
    * Delays the refresh while the pointer is moving, so that a row doesn't move just before it is
    * clicked.
    */
   const delayWhileActive = () => {
-    if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartTimer()
+    if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartReturnTimer()
   }
   const controller = new AbortController()
   for (const type of ACTIVITY_EVENTS)
@@ -61,7 +61,7 @@ export const emitUserReturned: Step = () => {
     // In the phone app, wait for the app's own event. It fires after the app has checked the
     // session and the connection.
     onAppEvent('quorvin:mobile-resumed', scheduleReturnEvent),
-    watchActivity(isNativeShell() ? () => {} : scheduleReturnEvent, scheduleReturnEvent),
+    watchUserPresence(isNativeApp() ? () => {} : scheduleReturnEvent, scheduleReturnEvent),
     () => {
       clearTimeout(timer)
       controller.abort()
@@ -69,13 +69,13 @@ export const emitUserReturned: Step = () => {
   ]
 }
 
-function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
+function watchUserPresence(onReturn: () => void, onActivity: () => void): Stop {
   let leftAt: number | null = null
   let lastActivityAt = Date.now()
-  const handleLeave = () => {
+  const handleUserLeave = () => {
     leftAt ??= Date.now()
   }
-  const handleReturn = () => {
+  const handleUserReturn = () => {
     if (leftAt === null) return
     if (Date.now() - leftAt >= AWAY_MS) onReturn()
     leftAt = null
@@ -86,7 +86,7 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
    * focus.
    */
   const checkIfUserLeft = () => {
-    if (document.hidden || !(isNativeShell() || document.hasFocus())) handleLeave()
+    if (document.hidden || !(isNativeApp() || document.hasFocus())) handleUserLeave()
   }
   /**
    * Returns whether an iframe of the page has the focus. This blurs the window, but the user is
@@ -96,10 +96,10 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
   const handleBlur = () => {
     // Ignore this event in the phone app: on tablets, another app can be open beside it, and no
     // event fires when the user returns from there.
-    if (!isNativeShell() && !isIframeFocused()) handleLeave()
+    if (!isNativeApp() && !isIframeFocused()) handleUserLeave()
   }
   const handleVisibilityChange = () => {
-    if (!document.hidden) handleReturn()
+    if (!document.hidden) handleUserReturn()
     checkIfUserLeft()
   }
   const handleOnline = () => {
@@ -122,7 +122,7 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
   for (const type of ACTIVITY_EVENTS)
     window.addEventListener(type, handleActivity, { signal, capture: true, passive: true })
   window.addEventListener('blur', handleBlur, { signal })
-  window.addEventListener('focus', handleReturn, { signal })
+  window.addEventListener('focus', handleUserReturn, { signal })
   window.addEventListener('online', handleOnline, { signal })
   document.addEventListener('visibilitychange', handleVisibilityChange, { signal })
   return () => controller.abort()

@@ -1,12 +1,12 @@
-import { leaveForSignIn, goToSignInIfNothingUnsaved } from '../../../kit/context/index.ts'
+import { handleExpiredSession, goToSignInIfNothingUnsaved } from '../../../kit/context/index.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
-import { createClient, isSignedOut } from '../../../lib/http.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { createHttpClient, isSignedOutError } from '../../../lib/http.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { getServiceTime } from '../../../lib/serviceClock.ts'
 import { watchLogoutInOtherTabs } from '../../dialogs/logOut.ts'
 import type { Step } from '../steps.ts'
 
-const request = createClient({ fallback: 'The session could not be checked.' })
+const request = createHttpClient({ fallback: 'The session could not be checked.' })
 
 const EVERY_MS = 60_000
 
@@ -37,20 +37,20 @@ export const keepSession: Step = () => {
       else if (endedAt === lastReportedEnd) goToSignInIfNothingUnsaved()
       else {
         lastReportedEnd = endedAt
-        leaveForSignIn()
+        handleExpiredSession()
       }
     } catch (error) {
       // If the check failed because the connection isn't back yet, check again the next time the
       // user returns.
-      if (!isSignedOut(error)) askedAt = 0
+      if (!isSignedOutError(error)) askedAt = 0
       else {
         isSignedOutNow = true
-        leaveForSignIn()
+        handleExpiredSession()
       }
     }
   }
   return [
-    startPoll(checkSession, { everyMs: EVERY_MS, firstRun: 'later', whenHidden: 'run' }),
+    pollUntilStopped(checkSession, { everyMs: EVERY_MS, firstRun: 'later', whenHidden: 'run' }),
     // Check as soon as the user returns, because the poll doesn't run while the computer sleeps.
     onAppEvent('quorvin:user-returned', () => {
       if (Date.now() - askedAt > EVERY_MS) void checkSession()

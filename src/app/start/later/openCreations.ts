@@ -1,7 +1,7 @@
 import { results } from '../../../creatives/index.ts'
 import { WORKSPACE_PANELS, type PanelId } from '../../../lib/panels.ts'
 import { needsLargerScreen, openPanelExclusive } from '../../panels/openPanelExclusive.ts'
-import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
+import { hasAnyUnsavedEdits } from '../../uiEvents/hasAnyUnsavedEdits.ts'
 import type { Step } from '../steps.ts'
 
 /** Panels of connected services in which users can edit something. */
@@ -18,7 +18,7 @@ const REPLACEABLE_PANELS = new Set<PanelId>([
 /** Opens the Creatives panel when the assistant has created a design, once per design. */
 export const openCreations: Step = (app) => {
   const { account, panels } = app
-  const openLatestDesign = () => {
+  const openNewestDesignResult = () => {
     const scope = account.getState().creativesScope
     const result = results.getNewest(results.store.getState(), 'creative_design', scope)
     if (!result) return
@@ -28,14 +28,14 @@ export const openCreations: Step = (app) => {
     })
     if (open.some(({ id }) => !REPLACEABLE_PANELS.has(id))) return
     const isStudioOpen = open.some(({ id }) => id === 'creatives')
-    if (!isStudioOpen && wouldLoseEdits(app)) return
+    if (!isStudioOpen && hasAnyUnsavedEdits(app)) return
     if (!results.isFirstUse(result, 'open panel')) return
     if (!isStudioOpen && !needsLargerScreen({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
   // Check in a microtask: when the user switches panels, the first one closes before the next one
   // is known.
-  const scheduleCheck = () => queueMicrotask(openLatestDesign)
+  const scheduleCheck = () => queueMicrotask(openNewestDesignResult)
   scheduleCheck()
   return [results.store.subscribe(scheduleCheck), panels.subscribe(scheduleCheck)]
 }

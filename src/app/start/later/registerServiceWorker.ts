@@ -1,5 +1,5 @@
 import { isTextField } from '../../../kit/ui/index.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
 /** URL path of the service worker. It is in the same directory as the app's page. */
@@ -23,7 +23,7 @@ const FOCUS_SETTLE_MS = 1000
  * notifications itself.
  */
 export const registerServiceWorker: Step = () => {
-  if (isNativeShell()) return
+  if (isNativeApp()) return
   const { serviceWorker } = navigator as Partial<Navigator>
   serviceWorker?.register(WORKER).catch(() => {})
   // Ask for permission to show notifications, so that users see reminders while the page is in the
@@ -51,7 +51,7 @@ async function requestNotificationPermission(Notice: typeof Notification) {
   if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
   // Ask again on the next click, because some browsers only show the permission prompt after one.
   const askAgain = ({ isTrusted, target }: Event) => {
-    if (!isTrusted || focusesTextField(target)) return
+    if (!isTrusted || isTextFieldClick(target)) return
     window.removeEventListener('click', askAgain)
     Notice.requestPermission().catch(() => {})
   }
@@ -62,6 +62,6 @@ async function requestNotificationPermission(Notice: typeof Notification) {
  * Returns whether the click focuses a text field, directly or by its label. A label moves the focus
  * only after its click event.
  */
-const focusesTextField = (clickTarget: EventTarget | null) =>
+const isTextFieldClick = (clickTarget: EventTarget | null) =>
   isTextField(document.activeElement) ||
   (clickTarget instanceof Element && clickTarget.closest('label') !== null)

@@ -1,8 +1,8 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { formatLocalDate } from '../../../lib/time.ts'
 import type { Step } from '../steps.ts'
 
-const request = createClient({ fallback: 'The visit could not be reported.' })
+const request = createHttpClient({ fallback: 'The visit could not be reported.' })
 
 /**
  * Features that this version of the app supports. The service only uses those that are listed here.

@@ -1,5 +1,5 @@
-import { pollPrintUpdates } from '../../../creatives/index.ts'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { pollChatForPrintUpdates } from '../../../creatives/index.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 import { showCreativeMessage } from '../../panels/showCreativeMessage.ts'
 import type { Step } from '../steps.ts'
 
@@ -11,7 +11,7 @@ export const showPrintUpdates: Step = (app) => {
     const { creativesScope } = account.getState()
     return creativesScope && threadId && !historyLoading ? threadId : null
   }
-  return runForCurrentValue([account, chat], getOpenThread, (threadId) =>
-    pollPrintUpdates(threadId, (event) => showCreativeMessage(app, event)),
+  return restartOnValueChange([account, chat], getOpenThread, (threadId) =>
+    pollChatForPrintUpdates(threadId, (event) => showCreativeMessage(app, event)),
   )
 }

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { MenuPages } from '../../../kit/motion/index.ts'
-import { MenuBox } from '../../../kit/ui/index.ts'
-import { CameraPage } from './CameraPage.tsx'
+import { MenuWithKeyboardNavigation } from '../../../kit/ui/index.ts'
+import { CameraMenuPage } from './CameraMenuPage.tsx'
 import type { RecentFile } from './recentFiles.ts'
-import { RecentFiles } from './RecentFiles.tsx'
-import { RootPage } from './RootPage.tsx'
-import { SourcesPage } from './SourcesPage.tsx'
+import { RecentFilesMenuPage } from './RecentFilesMenuPage.tsx'
+import { AddMenuRootPage } from './AddMenuRootPage.tsx'
+import { FileSourcesMenuPage } from './FileSourcesMenuPage.tsx'
 
 /** Callbacks and cached data that `ComposerAddMenu` passes to all pages of the menu. */
 export interface AddMenuActions {
@@ -25,7 +25,12 @@ export interface AddMenuPageProps extends AddMenuActions {
   onShow: (page: AddMenuPage) => void
 }
 
-const PAGES = { root: RootPage, sources: SourcesPage, recent: RecentFiles, camera: CameraPage }
+const PAGES = {
+  root: AddMenuRootPage,
+  sources: FileSourcesMenuPage,
+  recent: RecentFilesMenuPage,
+  camera: CameraMenuPage,
+}
 const DEPTHS = { root: 0, sources: 1, recent: 1, camera: 2 }
 export type AddMenuPage = keyof typeof PAGES
 
@@ -43,12 +48,12 @@ export default function AddMenuPages(actions: AddMenuActions) {
     action()
   }
   return (
-    <MenuBox label="Add or do something" onClose={actions.onClose}>
+    <MenuWithKeyboardNavigation label="Add or do something" onClose={actions.onClose}>
       <MenuPages page={page} depth={DEPTHS[page]} active>
         <div ref={box}>
           <Page {...actions} createClosingHandler={createClosingHandler} onShow={setPage} />
         </div>
       </MenuPages>
-    </MenuBox>
+    </MenuWithKeyboardNavigation>
   )
 }

@@ -5,7 +5,7 @@ import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyDialog } from '../../../kit/ui/lazyDialog.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { onAppEvent } from '../../../lib/events.ts'
-import { subscribeToWrites } from '../../../lib/http.ts'
+import { subscribeToWriteRequests } from '../../../lib/http.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
@@ -35,7 +35,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   useEffect(() => {
     const clearRecentFiles = () => setRecentFiles(NO_FILES)
     const cleanups = [
-      subscribeToWrites(clearRecentFiles),
+      subscribeToWriteRequests(clearRecentFiles),
       onAppEvent('quorvin:resource-changed', clearRecentFiles),
     ]
     return () => cleanups.forEach((stop) => stop())

@@ -1,9 +1,9 @@
-import { createClient } from '../../../lib/http.ts'
-import { toFields, id, list, number, type Read, record, text } from '../../../lib/read.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { toObjectOrEmpty, id, list, number, type Read, record, text } from '../../../lib/read.ts'
 import { formatBytes } from '../../../lib/text.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 
-const request = createClient({ errorSources: [], fallback: 'Failed to load files' })
+const request = createHttpClient({ errorSources: [], fallback: 'Failed to load files' })
 
 const readRecentFile = record({
   id,
@@ -21,7 +21,7 @@ export const loadRecentFiles = () =>
   request('/api/files', { query: { sort: 'recent', page: 1 }, read: readNewestFiles })
 
 function readNewestFiles(response: unknown): RecentFile[] {
-  const { files, data } = toFields(response)
+  const { files, data } = toObjectOrEmpty(response)
   return list(readRecentFile)([files, data].find(Array.isArray)).slice(0, 8)
 }
 
@@ -30,7 +30,7 @@ export const recentFileTitle = ({ id: fileId, title, name, original_name }: Rece
 
 /** Returns the size and date of a recent file, for example "1.5 MB · Dec 22". */
 export const formatRecentFileMeta = ({ size, created_at }: RecentFile): string =>
-  [size > 0 && formatBytes(size, 'short'), formatDay(created_at, { year: false })]
+  [size > 0 && formatBytes(size, 'short'), formatMonthAndDay(created_at, { year: false })]
     .filter(Boolean)
     .join(' · ')
 

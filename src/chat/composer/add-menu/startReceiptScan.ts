@@ -1,7 +1,7 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { captureOrAlert } from './captures.ts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: 'Expense Tracker receipt access is unavailable for your account.',
 })

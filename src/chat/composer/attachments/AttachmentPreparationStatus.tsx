@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import {
   getDraftUpload,
-  onDraftChange,
+  subscribeToDraftUploads,
   retryDraftUpload,
   type DraftUpload,
 } from '../../engine/drafts/draftUploads.ts'
@@ -10,7 +10,7 @@ import { useChatStore } from '../../useChat.tsx'
 /** Upload status of an attachment, with a button to retry a failed upload. */
 export function AttachmentPreparationStatus({ file }: { file: File }) {
   const { model } = useChatStore()
-  const draft = useSyncExternalStore(onDraftChange, () => getDraftUpload(file))
+  const draft = useSyncExternalStore(subscribeToDraftUploads, () => getDraftUpload(file))
   if (!draft) return null
   const { phase, error, isInMessage } = draft
   return (

@@ -1,5 +1,5 @@
 import { RequestError } from '../../../lib/http.ts'
-import { loadPeople, type Person } from '../../../lib/people.ts'
+import { loadTeamMembers, type Person } from '../../../lib/people.ts'
 import { normalizeForSearch } from '../../../lib/text.ts'
 
 /**
@@ -8,7 +8,7 @@ import { normalizeForSearch } from '../../../lib/text.ts'
  */
 export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
   try {
-    return await loadPeople(signal)
+    return await loadTeamMembers(signal)
   } catch (error) {
     if (error instanceof RequestError && error.kind === 'http') return []
     throw error

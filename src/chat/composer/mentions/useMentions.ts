@@ -1,5 +1,5 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
-import { useEscapeLayer } from '../../../kit/ui/index.ts'
+import { useEscapeHandler } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
 import { insertMention, loadMentionUsers, findMatchingUsers, getMentionQuery } from './mentions.ts'
 
@@ -37,20 +37,20 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     return () => controller.abort()
   }, [isActive, users])
 
-  const insertUser = (user: Person) => onChange(insertMention(text, user))
+  const insertUserMention = (user: Person) => onChange(insertMention(text, user))
   const selectMatch = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 
   const isOpen = matches.length > 0
   const dismissMatches = () => setDismissedText(text)
-  useEscapeLayer(isOpen, dismissMatches)
+  useEscapeHandler(isOpen, dismissMatches)
 
   const actions: Record<string, () => void> = {
     Escape: dismissMatches,
     ArrowDown: () => selectMatch(selected + 1),
     ArrowUp: () => selectMatch(selected - 1),
     Enter: () => {
-      if (matches[selected]) insertUser(matches[selected])
+      if (matches[selected]) insertUserMention(matches[selected])
     },
   }
 
@@ -72,7 +72,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     matches,
     selected,
     select: selectMatch,
-    insert: insertUser,
+    insert: insertUserMention,
     onKeyDown: handleKeyDown,
     listId: isOpen ? id : undefined,
     selectedId: isOpen ? `${id}-${selected}` : undefined,

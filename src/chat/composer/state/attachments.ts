@@ -1,18 +1,18 @@
 import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { getNativeBridge } from '../../../lib/session.ts'
-import { normalizeFileNames } from '../../../lib/normalizeFileNames.ts'
+import { normalizeUnicodeInFileNames } from '../../../lib/normalizeUnicodeInFileNames.ts'
 import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { addFileReference, setInput } from './text.ts'
+import { appendFileReference, setInput } from './text.ts'
 
 /** Pasted text with at least this many characters is attached as a file. */
 const LONG_PASTE_LENGTH = 12_000
 export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time.'
 
 /** Attaches files that were chosen, dropped or photographed. */
-export function addFiles(core: ComposerCore, files: readonly File[]): void {
+export function attachFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
   const reviewError = getDocumentReviewError(core.getState(), files.length)
   if (reviewError) alertUser(reviewError)
@@ -31,7 +31,7 @@ function attachValidFiles(
   loadUploadPolicy(core)
   const { policy, files: attached } = core.getState()
   const { accepted, errors } = validateUploadFiles(
-    normalizeFileNames(files),
+    normalizeUnicodeInFileNames(files),
     policy,
     attached,
     allowedExtensions,
@@ -52,7 +52,7 @@ function getDocumentReviewError(
   return `${ONE_DOCUMENT} Select one file, or use Routines for a structured multi-document comparison.`
 }
 
-export function removeFile(core: ComposerCore, file: File): void {
+export function removeAttachedFile(core: ComposerCore, file: File): void {
   core.setState(({ files }) => ({ files: files.filter((other) => other !== file) }))
 }
 
@@ -60,7 +60,7 @@ export function removeFile(core: ComposerCore, file: File): void {
  * Attaches pasted files, and long texts as a file. Returns false if there is nothing to attach, so
  * that the browser inserts the pasted text.
  */
-export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean {
+export function attachPastedContent(core: ComposerCore, clipboard: DataTransfer): boolean {
   const { mode, files: attached } = core.getState()
   const isReview = mode === 'review_document'
   const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
@@ -91,7 +91,7 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
 /** Adds a reference to a file that the service has already stored to the text of the message. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
-  setInput(core, (draft) => addFileReference(draft, fileId, title))
+  setInput(core, (draft) => appendFileReference(draft, fileId, title))
   core.setState({ caret: {} })
 }
 

@@ -3,16 +3,16 @@ import type { FollowupState } from '../../engine/ports.ts'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
 import {
-  recordAlerts,
+  stubBrowserDialogs,
   resolveAfter,
   advanceTimers,
-  setUpFakeService,
+  setUpFakeServiceForTests,
 } from '../../engine/fakeService.ts'
 import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
 import { createComposer, type ComposerStore } from './createComposer.ts'
 import { getAllUserText } from './text.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const POLICY = {
   limits: { max_files: 5, max_each_bytes: 1000, max_total_bytes: 1000 },
   formats: { extensions: ['pdf', 'txt', 'png'] },
@@ -33,7 +33,7 @@ beforeEach(() => {
 })
 
 async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
-  alerts = recordAlerts()
+  alerts = stubBrowserDialogs()
   let delivered = ''
   let tell = () => {}
   const send = vi.fn(async (text: string) => {

@@ -1,10 +1,10 @@
 import type { ChatState } from '../../engine/contract.ts'
 import { GONE_MESSAGE_ID } from '../../engine/localMessage.ts'
 import type { ComposerCore } from './core.ts'
-import { isSameFile } from './stash.ts'
+import { hasSameNameAndSize } from './stash.ts'
 
 /** Stores the files that are attached in a conversation until the user returns to it. */
-export function saveConversationFiles(
+export function rememberConversationFiles(
   { filesByConversation }: ComposerCore,
   chat: ChatState,
   files: readonly File[],
@@ -17,7 +17,7 @@ export function saveConversationFiles(
     ])
 }
 
-export function takeConversationFiles(
+export function removeAndReturnConversationFiles(
   { filesByConversation }: ComposerCore,
   chat: ChatState,
 ): readonly File[] {
@@ -31,14 +31,14 @@ export function takeConversationFiles(
  * Removes files that are being sent from all other conversations where they are still attached,
  * because the user wants to send them only once.
  */
-export function removeSentFiles(
+export function forgetSentFiles(
   { filesByConversation }: ComposerCore,
   sentFiles: readonly File[],
 ): void {
   for (const [conversation, files] of filesByConversation)
     filesByConversation.set(
       conversation,
-      files.filter((file) => !sentFiles.some((other) => isSameFile(file, other))),
+      files.filter((file) => !sentFiles.some((other) => hasSameNameAndSize(file, other))),
     )
 }
 

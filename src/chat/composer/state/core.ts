@@ -6,7 +6,7 @@ export type ComposerCore = ReturnType<typeof createComposerCore>
 type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
 
 /** State of the message that is being written, shared by the composer's operations. */
-export function createComposerCore(ports: ComposerPorts) {
+export function createComposerCore(dependencies: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
     text: '',
     preparedText: '',
@@ -29,7 +29,7 @@ export function createComposerCore(ports: ComposerPorts) {
     promptAttention: false,
   }))
   const timers = new Map<TimedFlag, ReturnType<typeof setTimeout>>()
-  const resetFlags = (...names: TimedFlag[]) => {
+  const resetTimedFlags = (...names: TimedFlag[]) => {
     for (const name of names) {
       clearTimeout(timers.get(name))
       if (store.getState()[name]) store.setState({ [name]: false })
@@ -37,7 +37,7 @@ export function createComposerCore(ports: ComposerPorts) {
   }
 
   return {
-    ...ports,
+    ...dependencies,
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,
@@ -74,12 +74,12 @@ export function createComposerCore(ports: ComposerPorts) {
      * only one file.
      */
     queuedNativeFiles: [] as File[],
-    resetFlags,
+    resetFlags: resetTimedFlags,
     setFlagFor(name: TimedFlag, ms: number) {
       clearTimeout(timers.get(name))
       timers.set(
         name,
-        setTimeout(() => resetFlags(name), ms),
+        setTimeout(() => resetTimedFlags(name), ms),
       )
       store.setState({ [name]: true })
     },

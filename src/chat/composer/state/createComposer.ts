@@ -1,31 +1,35 @@
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import type { ChatState, QuickAction, SendInput } from '../../engine/contract.ts'
 import {
-  addFiles,
+  attachFiles,
   attachStoredFile,
   syncDraftUploads,
   loadUploadPolicy,
-  pasteFiles,
-  removeFile,
+  attachPastedContent,
+  removeAttachedFile,
   attachFilesFromPhone,
 } from './attachments.ts'
 import type { ComposerPorts } from './contract.ts'
 import { createComposerCore, isChatBusy, type ComposerCore } from './core.ts'
 import {
   isBlankConversation,
-  saveConversationFiles,
-  takeConversationFiles,
+  rememberConversationFiles,
+  removeAndReturnConversationFiles,
 } from './conversationFiles.ts'
-import { cancelImprovement, improvePrompt, restoreOriginalText } from './promptBuilder.ts'
-import { selectQuickAction, startFileAction, startDocumentReview } from './quickActions.ts'
+import {
+  cancelPromptImprovement,
+  improveOrRestorePrompt,
+  restoreOriginalText,
+} from './promptBuilder.ts'
+import { selectQuickAction, startRequestedFileAction, startDocumentReview } from './quickActions.ts'
 import {
   selectPrompt,
   submitMessage,
   submitSpokenMessage,
-  restoreUnsentText,
+  prependUnsentText,
   restoreUnsentInputs,
-  insertInput,
-  processFollowups,
+  insertPreparedMessage,
+  syncFollowups,
   handleTextInput,
   stopAnswer,
 } from './submit.ts'
@@ -34,26 +38,26 @@ import { onTypedChange, prefillText } from './text.ts'
 /** The message that is being written. Components access it through `useComposer`. */
 export type ComposerStore = ReturnType<typeof createComposer>
 
-export function createComposer(ports: ComposerPorts) {
-  const core = createComposerCore(ports)
+export function createComposer(dependencies: ComposerPorts) {
+  const core = createComposerCore(dependencies)
   const focusTextField = () => core.setState({ caret: {} })
   return {
     getState: core.getState,
     subscribe: core.subscribe,
     /** Subscribes to the chat and the voice input. Returns a function that unsubscribes. */
-    start: () => startComposer(core),
+    start: () => startComposerSubscriptions(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
     handleTextInput: (text: string, isComposing = false) =>
       handleTextInput(core, text, isComposing),
-    insertInput: (input: SendInput) => insertInput(core, input),
+    insertInput: (input: SendInput) => insertPreparedMessage(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focusTextField,
 
-    addFiles: (files: readonly File[]) => addFiles(core, files),
-    removeFile: (file: File) => removeFile(core, file),
-    pasteFiles: (clipboard: DataTransfer) => pasteFiles(core, clipboard),
+    addFiles: (files: readonly File[]) => attachFiles(core, files),
+    removeFile: (file: File) => removeAttachedFile(core, file),
+    pasteFiles: (clipboard: DataTransfer) => attachPastedContent(core, clipboard),
     attachStoredFile: (id: number, title: string) => attachStoredFile(core, id, title),
     attachFilesFromPhone: () => attachFilesFromPhone(core),
 
@@ -61,9 +65,9 @@ export function createComposer(ports: ComposerPorts) {
       selectQuickAction(core, mode, prefill),
     startDocumentReview: () => startDocumentReview(core),
     clearQuickAction: () => core.setState({ mode: null }),
-    startFileAction: (action: string | undefined) => startFileAction(core, action),
+    startFileAction: (action: string | undefined) => startRequestedFileAction(core, action),
 
-    improvePrompt: () => void improvePrompt(core),
+    improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {
       restoreOriginalText(core)
       focusTextField()
@@ -78,13 +82,13 @@ export function createComposer(ports: ComposerPorts) {
     stopAnswer: () => stopAnswer(core),
     submitSpokenMessage: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpokenMessage(core, text, spoken),
-    restoreUnsentText: (text: string) => restoreUnsentText(core, text),
+    restoreUnsentText: (text: string) => prependUnsentText(core, text),
     restoreUnsentInputs: (inputs: readonly SendInput[]) => restoreUnsentInputs(core, inputs),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }
 
-function startComposer(core: ComposerCore): () => void {
+function startComposerSubscriptions(core: ComposerCore): () => void {
   // Reset the word that a phone's keyboard was composing. If the text field was unmounted at that
   // time, `compositionend` never fired.
   core.textBeforeComposition = null
@@ -93,22 +97,22 @@ function startComposer(core: ComposerCore): () => void {
       const { files, mode, policy } = previousState
       const haveFilesChanged = state.files !== files || state.mode !== mode
       if (!haveFilesChanged && state.policy === policy) return
-      if (haveFilesChanged) cancelImprovement(core)
+      if (haveFilesChanged) cancelPromptImprovement(core)
       syncDraftUploads(core, previousState)
       attachFilesFromPhone(core)
     }),
     subscribeToConversation(core),
-    core.chat.followups.subscribe(() => processFollowups(core)),
+    core.chat.followups.subscribe(() => syncFollowups(core)),
     core.voice.subscribe(() => {
-      if (core.voice.getState().input !== 'idle') cancelImprovement(core)
+      if (core.voice.getState().input !== 'idle') cancelPromptImprovement(core)
     }),
   ]
-  processFollowups(core)
+  syncFollowups(core)
   loadUploadPolicy(core)
   attachFilesFromPhone(core)
   return () => {
     core.setState({ files: [], stashedFiles: null })
-    cancelImprovement(core)
+    cancelPromptImprovement(core)
     core.resetFlags('hint', 'promptAdded', 'promptAttention', 'hasUnstashed')
     for (const stop of cleanups) stop()
   }
@@ -128,16 +132,16 @@ function subscribeToConversation(core: ComposerCore): () => void {
     lastChatState = chatState
     if (isChatBusy(core) !== wasBusy) {
       wasBusy = !wasBusy
-      cancelImprovement(core)
+      cancelPromptImprovement(core)
     }
     if (isSameConversation(previousChatState, chatState)) return
     core.visit++
     const { files: attachedFiles, stashedFiles, mode } = core.getState()
-    saveConversationFiles(core, previousChatState, [
+    rememberConversationFiles(core, previousChatState, [
       ...attachedFiles,
       ...(stashedFiles?.files ?? []),
     ])
-    const files = takeConversationFiles(core, chatState)
+    const files = removeAndReturnConversationFiles(core, chatState)
     core.setState({
       files,
       // Leave the review mode if several files are attached in the new conversation, because a
@@ -147,7 +151,7 @@ function subscribeToConversation(core: ComposerCore): () => void {
       undo: null,
       queuedFollowups: [],
     })
-    cancelImprovement(core)
+    cancelPromptImprovement(core)
   })
 }
 

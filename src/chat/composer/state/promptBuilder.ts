@@ -1,15 +1,15 @@
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
-import { unstashFiles, removeInsertedFiles } from './stash.ts'
+import { restoreStashedFiles, removeInsertedFiles } from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
 const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
 const HINT_MS = 8000
 const TIMEOUT_MS = 40_000
 
-const request = createClient({ fallback: 'No suggestion came back.', xhr: true })
+const request = createHttpClient({ fallback: 'No suggestion came back.', xhr: true })
 
 /**
  * Whether the prompt builder is displayed: only if there is text typed by the user, or an original
@@ -25,7 +25,7 @@ const canImprovePrompt = (core: ComposerCore): boolean =>
   isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
-export async function improvePrompt(core: ComposerCore): Promise<void> {
+export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> {
   const { text, undo, isImproving, mode, files } = core.getState()
   if (isImproving || !canImprovePrompt(core)) return
   core.resetFlags('hint')
@@ -44,7 +44,7 @@ export async function improvePrompt(core: ComposerCore): Promise<void> {
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
     signal: controller.signal,
     timeoutMs: TIMEOUT_MS,
-  }).then((response) => readImprovedPrompt(response, text), getErrorNotice)
+  }).then((response) => readImprovedPrompt(response, text), getPromptErrorNotice)
   // Ignore the response if the text, files or mode have changed since the request.
   if (core.pendingImprovement !== controller) return
   core.pendingImprovement = null
@@ -71,7 +71,7 @@ function readImprovedPrompt(
   }
 }
 
-function getErrorNotice(error: unknown): Partial<ComposerState> {
+function getPromptErrorNotice(error: unknown): Partial<ComposerState> {
   const status = error instanceof RequestError ? error.status : 0
   if (status === 401 || status === 419)
     return { notice: 'Please sign in again. Your text is unchanged.' }
@@ -83,7 +83,7 @@ function getErrorNotice(error: unknown): Partial<ComposerState> {
 export function restoreOriginalText(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
   if (!undo || !canImprovePrompt(core)) return
-  cancelImprovement(core)
+  cancelPromptImprovement(core)
   const isOwnDraft = undo.original === stashedText
   if (isOwnDraft) removeInsertedFiles(core)
   core.setState({
@@ -93,14 +93,14 @@ export function restoreOriginalText(core: ComposerCore): void {
     isTyped: true,
     notice: 'Original text restored.',
   })
-  unstashFiles(core)
+  restoreStashedFiles(core)
 }
 
 /**
  * Cancels a pending suggestion and clears the prompt builder's notices. Call this when the text,
  * files or mode have changed.
  */
-export function cancelImprovement(core: ComposerCore): void {
+export function cancelPromptImprovement(core: ComposerCore): void {
   core.pendingImprovement?.abort()
   core.pendingImprovement = null
   const { isImproving, notice, isConfirmingRestore } = core.getState()
@@ -110,7 +110,7 @@ export function cancelImprovement(core: ComposerCore): void {
 
 /** Cancels a pending suggestion after the text was sent, and forgets the original text. */
 export function resetPromptBuilder(core: ComposerCore): void {
-  cancelImprovement(core)
+  cancelPromptImprovement(core)
   core.resetFlags('hint')
   core.setState({ undo: null })
 }

@@ -6,7 +6,9 @@ import type { ComposerCore } from './core.ts'
  */
 export function stashFiles(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
-  const userFiles = files.filter((file) => !insertedFiles.some((other) => isSameFile(file, other)))
+  const userFiles = files.filter(
+    (file) => !insertedFiles.some((other) => hasSameNameAndSize(file, other)),
+  )
   if (userFiles.length === 0 && !mode) return
   core.setState({
     files: files.filter((file) => !userFiles.includes(file)),
@@ -21,7 +23,7 @@ export function stashFiles(core: ComposerCore, insertedFiles: readonly File[]): 
 /** Removes the files and mode that came with inserted text. */
 export function removeInsertedFiles(core: ComposerCore): void {
   const { files: inserted = [], quickAction } = core.insertedInput ?? {}
-  const isInserted = (file: File) => inserted.some((other) => isSameFile(file, other))
+  const isInserted = (file: File) => inserted.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({
     files: files.filter((file) => !isInserted(file)),
     mode: mode === quickAction ? null : mode,
@@ -29,7 +31,7 @@ export function removeInsertedFiles(core: ComposerCore): void {
 }
 
 /** Restores the stashed files and mode after the stashed text was restored. */
-export function unstashFiles(core: ComposerCore): void {
+export function restoreStashedFiles(core: ComposerCore): void {
   const { files, mode, stashedText, stashedFiles } = core.getState()
   if (stashedText || !stashedFiles) return
   core.setState({
@@ -39,5 +41,5 @@ export function unstashFiles(core: ComposerCore): void {
   })
 }
 
-export const isSameFile = (one: File, other: File): boolean =>
+export const hasSameNameAndSize = (one: File, other: File): boolean =>
   one.name === other.name && one.size === other.size

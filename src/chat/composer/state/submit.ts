@@ -2,13 +2,18 @@ import type { RejectionReason, SendInput } from '../../engine/contract.ts'
 import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import { UNSEEN_MS } from '../../../kit/page/typing.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
-import { addFiles } from './attachments.ts'
+import { attachFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
-import { removeSentFiles, saveConversationFiles } from './conversationFiles.ts'
-import { unstashFiles, isSameFile, stashFiles } from './stash.ts'
+import { forgetSentFiles, rememberConversationFiles } from './conversationFiles.ts'
+import { restoreStashedFiles, hasSameNameAndSize, stashFiles } from './stash.ts'
 import { resetPromptBuilder } from './promptBuilder.ts'
-import { appendText, clearSentText, onTypedChange, replaceText } from './text.ts'
+import {
+  appendTextOnNewLine,
+  clearTextAndRestoreDraft,
+  onTypedChange,
+  replaceTextAndStashDraft,
+} from './text.ts'
 
 /**
  * Sends the content of the composer. During an answer, its text is sent as a follow-up to the
@@ -20,7 +25,7 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   const { visit } = core
   const { text: submittedText, hasUnstashed } = core.getState()
   if (core.chat.getState().historyLoading || hasUnstashed) return
-  startNextInputOnNewLine(core, submittedText)
+  rememberSubmittedText(core, submittedText)
   if (isFollowupMode(core.chat) && core.chat.followups.getState().isPosting)
     return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
@@ -35,8 +40,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   if (isFollowupMode(core.chat)) return sendFollowup(core)
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
   resetPromptBuilder(core)
-  clearSentText(core)
-  await sendWithFiles(core, { text: text.trim() })
+  clearTextAndRestoreDraft(core)
+  await sendComposerContent(core, { text: text.trim() })
 }
 
 /**
@@ -46,35 +51,37 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
 export function submitSpokenMessage(
   core: ComposerCore,
   text: string,
-  spoken: NonNullable<SendInput['spoken']>,
+  voiceDetails: NonNullable<SendInput['spoken']>,
 ): Promise<true | RejectionReason> | null {
   const isEmpty = !isNotBlank(text) && core.getState().files.length === 0
-  return isEmpty || isChatBusy(core) ? null : sendWithFiles(core, { text: text.trim(), spoken })
+  return isEmpty || isChatBusy(core)
+    ? null
+    : sendComposerContent(core, { text: text.trim(), spoken: voiceDetails })
 }
 
 /** Sends the text with the files and mode. If the message is rejected, all of them are restored. */
-async function sendWithFiles(
+async function sendComposerContent(
   core: ComposerCore,
   input: SendInput,
 ): Promise<true | RejectionReason> {
   const { visit } = core
   const { files, mode } = core.getState()
   const conversation = core.chat.getState()
-  removeSentFiles(core, files)
+  forgetSentFiles(core, files)
   const sending = core.chat.send({
     ...input,
     files: [...files],
     ...(mode && { quickAction: mode }),
   })
   core.setState({ files: [], mode: null })
-  unstashFiles(core)
+  restoreStashedFiles(core)
   const result = await sending.accepted
   if (result === true) return result
-  restoreUnsentText(core, input.text)
-  if (core.getState().text === input.text) startNextInputOnNewLine(core, input.text)
+  prependUnsentText(core, input.text)
+  if (core.getState().text === input.text) rememberSubmittedText(core, input.text)
   if (visit !== core.visit) {
     files.forEach(cancelDraftUpload)
-    saveConversationFiles(core, conversation, files)
+    rememberConversationFiles(core, conversation, files)
   } else core.setState((state) => ({ files: [...files, ...state.files], mode: state.mode ?? mode }))
   return result
 }
@@ -83,7 +90,7 @@ async function sendWithFiles(
  * Remembers that `text` was submitted. Text that the user types right after it is a new message, so
  * it starts on a new line. See `lastSubmittedText`.
  */
-function startNextInputOnNewLine(core: ComposerCore, text: string): void {
+function rememberSubmittedText(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
   // Cancel the previous timer, because it would reset `lastSubmittedText` too early.
   clearTimeout(core.submittedTextTimer)
@@ -100,17 +107,17 @@ function startNextInputOnNewLine(core: ComposerCore, text: string): void {
  */
 async function awaitFollowupResult(
   core: ComposerCore,
-  sending: Promise<boolean>,
+  followupRequest: Promise<boolean>,
 ): Promise<boolean> {
-  const isAccepted = await sending
-  if (!isAccepted) startNextInputOnNewLine(core, core.lastSubmittedText)
+  const isAccepted = await followupRequest
+  if (!isAccepted) rememberSubmittedText(core, core.lastSubmittedText)
   return isAccepted
 }
 
 /**
  * Puts the text of a rejected message back into the field, above everything that was typed since.
  */
-export const restoreUnsentText = (core: ComposerCore, text: string): void =>
+export const prependUnsentText = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
 /**
@@ -121,7 +128,7 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
   const { text: typed } = core.getState()
   // Remove duplicates, because a message that was rejected and sent again is listed twice.
   const texts = [...new Set(inputs.map(({ text }) => text))]
-  restoreUnsentText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
+  prependUnsentText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
   attachFileCopies(
     core,
     inputs.flatMap(({ files = [] }) => files),
@@ -134,14 +141,14 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
 }
 
 /** Inserts text requested by another part of the app, or a failed message. */
-export function insertInput(core: ComposerCore, input: SendInput): void {
+export function insertPreparedMessage(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { stashedText } = core.getState()
   core.insertedInput = input
   // Reset `lastSubmittedText`, because the inserted text can be the same. The user's edits would
   // then start on a new line.
   core.lastSubmittedText = ''
-  replaceText(core, text, isPrepared)
+  replaceTextAndStashDraft(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashFiles(core, files)
   if (quickAction) core.setState({ mode: quickAction })
   attachFileCopies(core, files)
@@ -153,8 +160,8 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
  */
 function attachFileCopies(core: ComposerCore, files: readonly File[]): void {
   const { files: attached } = core.getState()
-  const missing = files.filter((file) => !attached.some((other) => isSameFile(other, file)))
-  addFiles(
+  const missing = files.filter((file) => !attached.some((other) => hasSameNameAndSize(other, file)))
+  attachFiles(
     core,
     missing.map((file) => new File([file], file.name, file)),
   )
@@ -212,14 +219,14 @@ export function handleTextInput(core: ComposerCore, text: string, isComposing: b
     /^\S/.test(addedText)
   if (text !== previousText) core.lastSubmittedText = ''
   onTypedChange(core, shouldStartNewLine ? `${previousText}\n${addedText}` : text)
-  processFollowups(core)
+  syncFollowups(core)
 }
 
 /** Removes delivered follow-ups from the text field and sends the next queued one. */
-export function processFollowups(core: ComposerCore): void {
+export function syncFollowups(core: ComposerCore): void {
   // Don't change the text during a composition, or else the keyboard inserts the word twice.
   if (core.textBeforeComposition !== null) return
-  removeDeliveredText(core)
+  removeDeliveredFollowupText(core)
   sendNextFollowup(core)
 }
 
@@ -249,9 +256,9 @@ function sendNextFollowup(core: ComposerCore): void {
 }
 
 /** Clears the field after its text was sent, and restores a stashed draft with its files. */
-function clearSentInput(core: ComposerCore): void {
-  clearSentText(core)
-  unstashFiles(core)
+function clearInputAndRestoreDraft(core: ComposerCore): void {
+  clearTextAndRestoreDraft(core)
+  restoreStashedFiles(core)
 }
 
 /**
@@ -279,13 +286,13 @@ async function resendUnconfirmedFollowup(core: ComposerCore): Promise<boolean> {
   return true
 }
 
-function removeDeliveredText(core: ComposerCore): void {
+function removeDeliveredFollowupText(core: ComposerCore): void {
   const deliveredText = core.chat.followups.takeDeliveredText()
   if (!deliveredText) return
   const rest = splitAround(core.getState().text, deliveredText)?.join('')
   if (rest !== undefined) {
     onTypedChange(core, rest)
-    if (!isNotBlank(rest)) clearSentInput(core)
+    if (!isNotBlank(rest)) clearInputAndRestoreDraft(core)
     return
   }
   // If the app has replaced the text in the field in the meantime, the user's own text was stashed,
@@ -316,10 +323,10 @@ export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Prom
   if (isChatBusy(core)) return
   if (mode === 'send') {
     resetPromptBuilder(core)
-    if ((await core.chat.send({ text: prompt }).accepted) !== true) restoreUnsentText(core, prompt)
+    if ((await core.chat.send({ text: prompt }).accepted) !== true) prependUnsentText(core, prompt)
     return
   }
-  appendText(core, prompt)
+  appendTextOnNewLine(core, prompt)
   const { length } = core.getState().text
   const placeholder = /\[[^]*?\]/.exec(prompt)
   const start = placeholder ? length - prompt.length + placeholder.index : length

@@ -1,7 +1,7 @@
-import { cleanFileTitle } from '../../../files/index.ts'
+import { cleanTitleForReference } from '../../../files/index.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
-import { cancelImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
+import { cancelPromptImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
 
 /**
  * How long "Send" is ignored after the user's draft was restored, in ms. The second click of a
@@ -28,7 +28,11 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
  * Inserts text requested by another part of the app. The user's draft is stashed and can be
  * restored.
  */
-export function replaceText(core: ComposerCore, text: string, isPrepared: boolean): void {
+export function replaceTextAndStashDraft(
+  core: ComposerCore,
+  text: string,
+  isPrepared: boolean,
+): void {
   if (!isNotBlank(text)) return
   const userTexts = [getUserText(core.getState()), core.getState().stashedText]
   const stashedText = userTexts.filter((words) => isNotBlank(words) && words !== text).join('\n')
@@ -41,7 +45,7 @@ export function replaceText(core: ComposerCore, text: string, isPrepared: boolea
 }
 
 /** Clears the text after it was sent, and restores a stashed draft. */
-export function clearSentText(core: ComposerCore): void {
+export function clearTextAndRestoreDraft(core: ComposerCore): void {
   setInput(core, '')
   const { stashedText } = core.getState()
   core.setState({ preparedText: '' })
@@ -64,7 +68,7 @@ function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): v
   const { text, undo, stashedText } = core.getState()
   const newText = typeof change === 'string' ? change : change(text)
   if (newText === text) return
-  cancelImprovement(core)
+  cancelPromptImprovement(core)
   // If the user deletes the inserted text, offer to restore the stashed draft.
   const draftUndo =
     stashedText && !isNotBlank(newText) ? { original: stashedText, rewritten: newText } : null
@@ -78,22 +82,22 @@ function appendLine(draft: string, text: string): string {
 }
 
 /**
- * Appends text on a new line. Unlike `replaceText`, it keeps text that was prepared by the app,
+ * Appends text on a new line. Unlike `replaceTextAndStashDraft`, it keeps text that was prepared by the app,
  * because that may refer to a file.
  */
-export const appendText = (core: ComposerCore, text: string): void =>
+export const appendTextOnNewLine = (core: ComposerCore, text: string): void =>
   setInput(core, (draft) => appendLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
   if (!isNotBlank(text)) return
-  appendText(core, text)
+  appendTextOnNewLine(core, text)
   const end = core.getState().text.length
   core.setState({ caret: { start: end, end } })
 }
 
 /** Adds a reference to a stored file to the text, unless it's already there. */
-export function addFileReference(draft: string, fileId: number, title: string): string {
+export function appendFileReference(draft: string, fileId: number, title: string): string {
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft
-  return appendLine(draft, `[Attached: ${cleanFileTitle(title)}] ${token}`)
+  return appendLine(draft, `[Attached: ${cleanTitleForReference(title)}] ${token}`)
 }

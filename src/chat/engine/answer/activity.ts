@@ -1,9 +1,9 @@
 import type { ActivityEntry } from '../records.ts'
-import { toText, type Fields } from '../../../lib/read.ts'
+import { toTextOrEmpty, type Fields } from '../../../lib/read.ts'
 
 /** Reads the progress step of an event. Returns null if it has no status text. */
-export function readActivity(event: Fields): ActivityEntry | null {
-  const status = toText(event['status']).trim()
+export function readActivityEntry(event: Fields): ActivityEntry | null {
+  const status = toTextOrEmpty(event['status']).trim()
   if (!status) return null
   const { sequence } = event
   return {
@@ -46,8 +46,8 @@ const DETAIL_FIELDS = ['request_id', 'step_id', 'source', 'category', 'state', '
  * Whether a progress event is too technical to be displayed: it contains a known phrase, and no
  * details.
  */
-export function isTechnicalNoise(event: Fields): boolean {
-  const status = toText(event['status']).trim().toLowerCase()
+export function isTechnicalStatusEvent(event: Fields): boolean {
+  const status = toTextOrEmpty(event['status']).trim().toLowerCase()
   return (
     !DETAIL_FIELDS.some((field) => event[field]) &&
     NOISE_PHRASES.some((phrase) => status.startsWith(phrase))
@@ -55,11 +55,11 @@ export function isTechnicalNoise(event: Fields): boolean {
 }
 
 function getEventTime({ occurred_at_ms: exact, occurred_at: text }: Fields): number {
-  const time = typeof exact === 'number' ? exact : Date.parse(toText(text))
+  const time = typeof exact === 'number' ? exact : Date.parse(toTextOrEmpty(text))
   return Number.isFinite(time) ? time : Date.now()
 }
 
-const readOptionalText = (value: unknown) => toText(value) || undefined
+const readOptionalText = (value: unknown) => toTextOrEmpty(value) || undefined
 
 const isSameStep = (a: ActivityEntry, b: ActivityEntry) =>
   a.requestId === b.requestId &&

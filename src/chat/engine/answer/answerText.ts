@@ -106,12 +106,12 @@ export class StreamingAnswerText implements LiveAnswer {
 }
 
 /** Whether a cut at `end` would split a surrogate pair, such as an emoji. */
-export function isInsideSurrogatePair(text: string, end: number): boolean {
-  const last = text.charCodeAt(end - 1)
-  return end < text.length && last >= 0xd800 && last <= 0xdbff
+export function isInsideSurrogatePair(text: string, index: number): boolean {
+  const last = text.charCodeAt(index - 1)
+  return index < text.length && last >= 0xd800 && last <= 0xdbff
 }
 
-function requestNextFrame(work: () => void): void {
-  if ('requestAnimationFrame' in globalThis) requestAnimationFrame(work)
-  else setTimeout(work, 16)
+function requestNextFrame(callback: () => void): void {
+  if ('requestAnimationFrame' in globalThis) requestAnimationFrame(callback)
+  else setTimeout(callback, 16)
 }

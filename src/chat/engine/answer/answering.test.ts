@@ -6,11 +6,11 @@ import {
   formatSseEvent,
   advanceTimers,
   getDisplayedMessages,
-  setUpFakeService,
+  setUpFakeServiceForTests,
 } from '../fakeService.ts'
 import { NO_VOICE } from '../defaultPorts.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 

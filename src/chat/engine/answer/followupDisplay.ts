@@ -1,4 +1,4 @@
-import { toText, type Fields } from '../../../lib/read.ts'
+import { toTextOrEmpty, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
 /**
@@ -27,11 +27,11 @@ function readFollowupDisplay({
   response,
   assistant_id,
 }: Fields): FollowupDisplay | null {
-  if (!toText(response).trim() || !Array.isArray(item_ids)) return null
+  if (!toTextOrEmpty(response).trim() || !Array.isArray(item_ids)) return null
   return {
-    run_id: toText(run_id),
+    run_id: toTextOrEmpty(run_id),
     item_ids: item_ids as (number | string)[],
-    response: toText(response),
-    assistant_id: toText(assistant_id),
+    response: toTextOrEmpty(response),
+    assistant_id: toTextOrEmpty(assistant_id),
   }
 }

@@ -1,5 +1,5 @@
 import { getServiceTime } from '../../../lib/serviceClock.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 
 /** Maximum time that the service works on an answer. */
@@ -14,7 +14,7 @@ export function isAnswerMissing(
   messages: readonly ChatMessage[],
 ): boolean {
   if (role !== 'user' || !clientRequestId || locallySubmittedAt) return false
-  const askedAt = parseServiceTime(created_at)?.getTime() ?? 0
+  const askedAt = parseTimeFromService(created_at)?.getTime() ?? 0
   const isAnswer = (other: ChatMessage) =>
     other.role === 'assistant' && other.clientRequestId === clientRequestId
   return getServiceTime() - askedAt < MAX_WORK_MS && !messages.some(isAnswer)

@@ -1,4 +1,4 @@
-import { isFields, type Fields } from '../../../lib/read.ts'
+import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
 
 export interface EnvelopeCheck {
   valid: boolean
@@ -17,7 +17,7 @@ const hasOnlyKeys = (object: Fields, keys: string[]) =>
  * and after it. If the envelope breaks any rule, the result doesn't contain it.
  */
 export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
-  if (!isFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }
+  if (!isObjectWithFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }
   const errors = [...findFormatErrors(value), ...findNarrativeErrors(value)]
   const valid = errors.length === 0
   return { valid, errors, envelope: valid ? value : null }
@@ -26,20 +26,21 @@ export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
 function findFormatErrors(envelope: Fields): string[] {
   const { exact_payload: text, ui_component: component, placement } = envelope
   const hasText = typeof text === 'string' && text !== ''
-  const hasPayload = hasText || isFields(component)
-  const props = isFields(component) && hasKey(component, 'props') ? component['props'] : {}
+  const hasPayload = hasText || isObjectWithFields(component)
+  const props =
+    isObjectWithFields(component) && hasKey(component, 'props') ? component['props'] : {}
   return getBrokenRules({
     unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
     missing_envelope_id: isBlank(envelope['envelope_id']),
     missing_created_at: isBlank(envelope['created_at']),
-    invalid_narrative: !readNarrative(envelope),
+    invalid_narrative: !readEnvelopeNarrative(envelope),
     invalid_exact_payload: text !== null && !hasText,
-    invalid_ui_component: component !== null && !isFields(component),
-    multiple_payload_owners: hasText && isFields(component),
-    missing_component_name: isFields(component) && isBlank(component['component']),
+    invalid_ui_component: component !== null && !isObjectWithFields(component),
+    multiple_payload_owners: hasText && isObjectWithFields(component),
+    missing_component_name: isObjectWithFields(component) && isBlank(component['component']),
     unsupported_component_field:
-      isFields(component) && !hasOnlyKeys(component, ['component', 'key', 'props']),
-    invalid_component_props: !isFields(props),
+      isObjectWithFields(component) && !hasOnlyKeys(component, ['component', 'key', 'props']),
+    invalid_component_props: !isObjectWithFields(props),
     invalid_placement: !['before', 'after', 'between', 'none'].includes(placement as string),
     invalid_embedded_state: typeof envelope['already_embedded'] !== 'boolean',
     embedded_without_payload: envelope['already_embedded'] === true && !hasPayload,
@@ -49,7 +50,7 @@ function findFormatErrors(envelope: Fields): string[] {
 }
 
 function findNarrativeErrors(envelope: Fields): string[] {
-  const narrative = readNarrative(envelope)
+  const narrative = readEnvelopeNarrative(envelope)
   if (!narrative) return []
   const { exact_payload: text, ui_component: component, placement } = envelope
   const { before, after } = narrative
@@ -58,14 +59,14 @@ function findNarrativeErrors(envelope: Fields): string[] {
     unbounded_between: placement === 'between' && (isBlank(before) || isBlank(after)),
     before_without_following_narrative: placement === 'before' && isBlank(after),
     after_with_reversed_narrative: placement === 'after' && isBlank(before) && !isBlank(after),
-    empty_envelope: !payload && !isFields(component) && isBlank(before) && isBlank(after),
+    empty_envelope: !payload && !isObjectWithFields(component) && isBlank(before) && isBlank(after),
     payload_duplicated_in_narrative:
       payload !== '' && (before.includes(payload) || after.includes(payload)),
   })
 }
 
-function readNarrative({ narrative }: Fields): { before: string; after: string } | null {
-  if (!isFields(narrative) || !hasOnlyKeys(narrative, ['before', 'after'])) return null
+function readEnvelopeNarrative({ narrative }: Fields): { before: string; after: string } | null {
+  if (!isObjectWithFields(narrative) || !hasOnlyKeys(narrative, ['before', 'after'])) return null
   const { before, after } = narrative
   return typeof before === 'string' && typeof after === 'string' ? { before, after } : null
 }

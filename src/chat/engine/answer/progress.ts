@@ -1,12 +1,12 @@
-import { isRateLimited } from '../../../lib/http.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { isRateLimitError } from '../../../lib/http.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
-import { toList, type Fields } from '../../../lib/read.ts'
+import { toArrayOrEmpty, type Fields } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import {
-  isWaitingForPeople,
-  isAssistantParticipating,
-  showAnswer,
+  isWaitingForHumanAnswer,
+  hasAssistantDecidedToAnswer,
+  revealAnswerBubble,
   showProgressStep,
 } from './steps.ts'
 import type { Turn } from '../sending/turn.ts'
@@ -29,21 +29,21 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
       timeoutMs: 2000,
     }).catch((failure: unknown) => {
       // Poll less often when rate-limited, to leave the remaining requests to the user's actions.
-      if (isRateLimited(failure)) everyMs = 5000
+      if (isRateLimitError(failure)) everyMs = 5000
       throw failure
     })
-    for (const event of toList<Fields>(response['events'])) {
+    for (const event of toArrayOrEmpty<Fields>(response['events'])) {
       applyProgressEvent(conversation, turn, event)
-      updateLastSequence(event['sequence'])
+      rememberLastSequence(event['sequence'])
     }
-    updateLastSequence(response['latest_sequence'])
+    rememberLastSequence(response['latest_sequence'])
   }
 
-  function updateLastSequence(sequence: unknown) {
+  function rememberLastSequence(sequence: unknown) {
     if (typeof sequence === 'number') lastSequence = Math.max(lastSequence, sequence)
   }
 
-  const stopPolling = startPoll(pollChatProgress, {
+  const stopPolling = pollUntilStopped(pollChatProgress, {
     everyMs: () => everyMs,
     firstRun: 'later',
     whenHidden: 'run',
@@ -59,6 +59,7 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
 
 export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
   if (turn.isOver) return
-  if (isAssistantParticipating(event)) showAnswer(conversation, turn)
-  else if (!isWaitingForPeople(conversation, turn)) showProgressStep(conversation, turn, event, 60)
+  if (hasAssistantDecidedToAnswer(event)) revealAnswerBubble(conversation, turn)
+  else if (!isWaitingForHumanAnswer(conversation, turn))
+    showProgressStep(conversation, turn, event, 60)
 }

@@ -1,4 +1,4 @@
-import { cutText } from '../../../lib/text.ts'
+import { shortenText } from '../../../lib/text.ts'
 import type { ActivityEntry } from '../records.ts'
 
 const WORKING = 'Working on your request…'
@@ -6,13 +6,13 @@ const WORKING = 'Working on your request…'
 /** Describes in one line what the assistant is doing, without URLs and raw numbers. */
 export function progressStatusText(entry: ActivityEntry | null): string {
   if (!entry) return WORKING
-  const tool = lower(entry.toolName)
-  const category = lower(entry.category)
+  const tool = toLowerCaseText(entry.toolName)
+  const category = toLowerCaseText(entry.category)
   const status = entry.status.trim()
   if (entry.displayStatus) return entry.displayStatus
   if (tool === 'web.fetch') return 'Reviewing a relevant source…'
   if (tool === 'web.search' || category === 'web_research')
-    return lower(entry.state) === 'completed'
+    return toLowerCaseText(entry.state) === 'completed'
       ? 'Reviewing the most relevant results…'
       : 'Searching the web…'
   if (/inbox|email/.test(tool) || category === 'email') return 'Checking your email…'
@@ -22,15 +22,16 @@ export function progressStatusText(entry: ActivityEntry | null): string {
   if (category === 'routing') return 'Choosing the right workflow…'
   if (/https?:\/\/|www\./.test(status)) return 'Reviewing the relevant information…'
   if (/(resource|source|site|search)\(e?s\)/.test(status)) return 'Checking the relevant sources…'
-  if (status.length > 112) return `${cutText(status, 109).trimEnd()}…`
+  if (status.length > 112) return `${shortenText(status, 109).trimEnd()}…`
   return status || WORKING
 }
 
 /** Returns the text that is read aloud for a progress step. Null for technical steps. */
 export function activityStatusLine(entry: ActivityEntry | null): string | null {
   const isTechnicalStep =
-    lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'
+    toLowerCaseText(entry?.toolName) === 'web.fetch' ||
+    toLowerCaseText(entry?.category) === 'routing'
   return entry && !isTechnicalStep ? progressStatusText(entry) : null
 }
 
-const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
+const toLowerCaseText = (text: string | null | undefined) => (text ?? '').toLowerCase()

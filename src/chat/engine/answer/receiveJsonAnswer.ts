@@ -1,24 +1,30 @@
 import { applyUiEvents, trackBackgroundResult, type AnswerContext } from './answerEvents.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
-import { isFields, toList, parseFields, toText, type Fields } from '../../../lib/read.ts'
-import { showAnswer } from './steps.ts'
+import {
+  isObjectWithFields,
+  toArrayOrEmpty,
+  parseJsonObjectOrNull,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
+import { revealAnswerBubble } from './steps.ts'
 import { readToolMeta } from './toolMeta.ts'
 
 /** Receives an answer that is sent as a single JSON object. */
 export async function receiveJsonAnswer(context: AnswerContext, response: Response): Promise<void> {
   const { conversation, turn } = context
   const { voice } = conversation.ports
-  const reply = parseFields(await turn.waitWhileActive(response.text().catch(() => '')))
+  const reply = parseJsonObjectOrNull(await turn.waitWhileActive(response.text().catch(() => '')))
   if (!reply) throw new IncompleteStreamError('Part of the answer is missing.')
-  if (isFields(reply['tool_meta']))
+  if (isObjectWithFields(reply['tool_meta']))
     turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
   applyUiEvents(reply['ui_events'], context)
   trackQueuedMedia(reply, context)
 
   turn.isAnsweredByPerson = Boolean(reply['human_message'])
   if (turn.isAnsweredByPerson) return voice.stop()
-  const text = toText(reply['response'])
-  showAnswer(conversation, turn)
+  const text = toTextOrEmpty(reply['response'])
+  revealAnswerBubble(conversation, turn)
   turn.answer.replace(text)
   if (voice.isOn() && text) voice.feed(text, true)
   else voice.fail('No voice answer was returned. Continue in text to check the result.')
@@ -30,7 +36,7 @@ export async function receiveJsonAnswer(context: AnswerContext, response: Respon
  */
 function trackQueuedMedia(reply: Fields, context: AnswerContext): void {
   const { status, operation_uuid, thread_id, ui_events } = reply
-  const isResearch = toList<Fields>(ui_events).some(
+  const isResearch = toArrayOrEmpty<Fields>(ui_events).some(
     (event) => event?.['type'] === 'web_research_background_queued',
   )
   if (status === 'queued' && operation_uuid && !isResearch)

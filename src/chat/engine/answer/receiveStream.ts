@@ -3,7 +3,7 @@ import { applyStreamEvent, type AnswerContext } from './answerEvents.ts'
 import { parseSseEvents } from './eventStream.ts'
 import type { FollowupRun } from '../records.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
-import { showAnswer } from './steps.ts'
+import { revealAnswerBubble } from './steps.ts'
 
 /**
  * How long to wait for the connection to close after a complete answer, in ms. Metadata can follow
@@ -20,21 +20,21 @@ const MAX_SILENCE_MS = 5000
 export async function receiveStream(context: AnswerContext, response: Response): Promise<void> {
   const { conversation, turn } = context
   if (!response.body) throw new Error('No response body')
-  showAnswer(conversation, turn)
+  revealAnswerBubble(conversation, turn)
   const reader = response.body.getReader()
-  const silence = createSilenceTimeout(context)
+  const silence = createStreamTimeout(context)
   try {
-    await readEvents(context, reader, silence)
+    await processStreamEvents(context, reader, silence)
   } finally {
     silence.stop()
     reader.cancel().catch(() => {})
   }
 }
 
-async function readEvents(
+async function processStreamEvents(
   context: AnswerContext,
   reader: ReadableStreamDefaultReader<Uint8Array>,
-  silence: ReturnType<typeof createSilenceTimeout>,
+  silence: ReturnType<typeof createStreamTimeout>,
 ): Promise<void> {
   const { conversation, turn, pacer } = context
   const decoder = new TextDecoder()
@@ -71,7 +71,7 @@ const STREAM_END = { done: true, value: undefined } as const
  * Detects connections that died without an error. If the service has finished the request, but
  * nothing has arrived for `MAX_SILENCE_MS`, the stream counts as closed.
  */
-function createSilenceTimeout({ conversation, turn }: AnswerContext) {
+function createStreamTimeout({ conversation, turn }: AnswerContext) {
   const { followups } = conversation.ports
   const isFinishedRequest = ({ run_id, status }: FollowupRun) =>
     run_id === turn.requestId && status !== 'running'

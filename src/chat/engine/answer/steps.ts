@@ -1,4 +1,4 @@
-import { readActivity } from './activity.ts'
+import { readActivityEntry } from './activity.ts'
 import type { Conversation } from '../conversation.ts'
 import type { Fields } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
@@ -7,18 +7,18 @@ import type { Turn } from '../sending/turn.ts'
  * Whether the event reports that the assistant is going to answer. In a shared conversation, people
  * may answer instead.
  */
-export const isAssistantParticipating = ({ step_id }: Fields) =>
+export const hasAssistantDecidedToAnswer = ({ step_id }: Fields) =>
   step_id === 'team-participation-answer'
 
 /**
  * Whether the answer is still hidden, because people in a shared conversation may answer instead.
  */
-export const isWaitingForPeople = ({ getState }: Conversation, { answerId }: Turn): boolean =>
+export const isWaitingForHumanAnswer = ({ getState }: Conversation, { answerId }: Turn): boolean =>
   getState().messages.some(({ id, awaitingParticipation: waits }) => waits && id === answerId)
 
 /** Displays the message bubble of the answer, even while it's empty. */
-export function showAnswer(conversation: Conversation, turn: Turn): void {
-  if (isWaitingForPeople(conversation, turn))
+export function revealAnswerBubble(conversation: Conversation, turn: Turn): void {
+  if (isWaitingForHumanAnswer(conversation, turn))
     conversation.changeMessage(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 
@@ -29,7 +29,7 @@ export function showProgressStep(
   event: Fields,
   limit: number,
 ) {
-  const step = readActivity(event)
+  const step = readActivityEntry(event)
   if (!step || turn.shownSteps.has(step.sequence)) return
   if (step.sequence !== undefined) turn.shownSteps.add(step.sequence)
   const entry = turn.rewordStep(step)

@@ -1,16 +1,16 @@
 import { pause } from '../../../lib/pause.ts'
-import { finishTurn, showStoredAnswer } from '../sending/bubbles.ts'
+import { finishTurn, replaceWithStoredAnswer } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { isAnswerMissing, MAX_WORK_MS } from './isAnswerMissing.ts'
 import { reloadHistory } from '../history/history.ts'
 import {
-  getFileIds,
-  readHistory,
+  getMessageFileIds,
+  readHistoryMessages,
   getRequestStatuses,
   toChatMessage,
 } from '../history/historyMessages.ts'
-import { parseId } from '../../../lib/read.ts'
+import { parseNumericId } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
 import type { Turn } from '../sending/turn.ts'
@@ -23,13 +23,13 @@ const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
  * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
- * `isExpected` is false, the service may not have received the message, so this stops as soon as
+ * `isAnswerExpected` is false, the service may not have received the message, so this stops as soon as
  * the history doesn't contain it.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,
   turn: Turn,
-  isExpected: boolean,
+  isAnswerExpected: boolean,
 ): Promise<boolean> {
   const { threadId } = conversation.getState()
   if (!threadId) return false
@@ -40,7 +40,7 @@ export async function recoverResponseFromHistory(
     attempt <= RETRY_DELAYS_MS.length || (isRunning && Date.now() < giveUpAt);
     attempt++
   ) {
-    if (isExpected || attempt > 1)
+    if (isAnswerExpected || attempt > 1)
       await pause(RETRY_DELAYS_MS[attempt - 1] ?? RETRY_DELAYS_MS.at(-1)!, turn.signal)
     const found = turn.isOver ? null : await findStoredAnswer(threadId, turn).catch(() => null)
     if (turn.isOver) return false
@@ -48,7 +48,7 @@ export async function recoverResponseFromHistory(
     // only contain its beginning.
     if (found?.answer && found.state !== 'running') {
       finishTurn(conversation, turn, 'recovered')
-      showStoredAnswer(conversation, turn, found.answer)
+      replaceWithStoredAnswer(conversation, turn, found.answer)
       console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
         threadId,
         id: found.answer.storedId,
@@ -58,7 +58,7 @@ export async function recoverResponseFromHistory(
     }
     if (!found) continue
     if (found.hasQuestion) conversation.unsentMessages.remove([turn.requestId])
-    else if (!isExpected) return false
+    else if (!isAnswerExpected) return false
     turn.isStored = found.hasQuestion
     turn.hasServiceFinished = found.state === 'ended'
     isRunning = found.state === 'running'
@@ -90,7 +90,7 @@ export async function completeAnswerFromHistory(
     if (!answer) return
     if (hasText)
       return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
-    showStoredAnswer(conversation, turn, answer)
+    replaceWithStoredAnswer(conversation, turn, answer)
     console.info('[STREAM] Recovered response from DB')
   } catch (error) {
     console.error('[STREAM] Recovery fetch failed', error)
@@ -105,11 +105,11 @@ async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredAns
     timeoutMs: 10_000,
   })
   const { requestId } = turn
-  const messages = readHistory(response['messages'])
+  const messages = readHistoryMessages(response['messages'])
   const stored = messages
     .map((found) => ({ ...found, message: (found.message ?? found.content ?? '').trim() }))
     .findLast((found) => isAnswerToTurn(turn, found))
-  const files = await fetchFileMetadataBatch(getFileIds(stored ? [stored] : []))
+  const files = await fetchFileMetadataBatch(getMessageFileIds(stored ? [stored] : []))
   return {
     hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
     state: getRequestStatuses(response).get(requestId),
@@ -124,8 +124,8 @@ interface StoredAnswerResult {
 }
 
 function isAnswerToTurn({ requestId, meta }: Turn, message: HistoryMessage): boolean {
-  const storedId = parseId(meta?.db_message_id)
-  const hasAnswerId = storedId !== null && parseId(message.id) === storedId
+  const storedId = parseNumericId(meta?.db_message_id)
+  const hasAnswerId = storedId !== null && parseNumericId(message.id) === storedId
   return (
     message.role === 'assistant' &&
     message.message !== '' &&

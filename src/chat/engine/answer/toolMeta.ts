@@ -1,13 +1,13 @@
 import { validatePresentationEnvelope } from './presentationEnvelope.ts'
 import type { Fields } from '../../../lib/read.ts'
 import type { ToolMeta } from '../records.ts'
-import { readSources } from '../history/sources.ts'
+import { readMessageSources } from '../history/sources.ts'
 
 /** Reads the metadata of an answer, and removes an invalid presentation envelope from it. */
 export function readToolMeta(fields: Fields, warning: string): ToolMeta {
   const meta = {
     ...fields,
-    ...('sources' in fields && { sources: readSources(fields['sources']) }),
+    ...('sources' in fields && { sources: readMessageSources(fields['sources']) }),
   }
   if (!Object.hasOwn(meta, 'presentation_envelope')) return meta
   const { presentation_envelope, ...rest } = meta as Fields

@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation.ts'
-import { isFields, toList, type Fields } from '../../../lib/read.ts'
+import { isObjectWithFields, toArrayOrEmpty, type Fields } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 
 const SHOWN_MS = 8000
@@ -7,11 +7,11 @@ const SHOWN_MS = 8000
 /** Displays for a few seconds how the service has processed the files of a message. */
 export function showUploadStatus({ setState }: Conversation, event: Fields): UploadStatus {
   const status: UploadStatus = {
-    files: toList<UploadStatus['files'][number]>(event['files']).filter(isFields),
-    summary: isFields(event['summary']) ? event['summary'] : {},
+    files: toArrayOrEmpty<UploadStatus['files'][number]>(event['files']).filter(isObjectWithFields),
+    summary: isObjectWithFields(event['summary']) ? event['summary'] : {},
   }
   if (Number(status.summary.failed) > 0)
-    console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasFailed))
+    console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasUploadFailed))
   setState({ uploadStatus: status })
   const clearStatus = () =>
     setState((state) => (state.uploadStatus === status ? { uploadStatus: null } : {}))
@@ -19,5 +19,5 @@ export function showUploadStatus({ setState }: Conversation, event: Fields): Upl
   return status
 }
 
-const hasFailed = ({ status }: UploadStatus['files'][number]) =>
+const hasUploadFailed = ({ status }: UploadStatus['files'][number]) =>
   status === 'failed' || status === 'processing_failed'

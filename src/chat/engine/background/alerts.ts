@@ -1,12 +1,12 @@
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
-import { isFields, toList, toText } from '../../../lib/read.ts'
+import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import { getVisitKey, waitForState } from '../findOpenThread.ts'
-import { receiveMessages } from './receiveMessages.ts'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { getLoadedVisitKey, waitForChatState } from '../findOpenThread.ts'
+import { appendReceivedMessages } from './appendReceivedMessages.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /** Polls for messages that the assistant sends on its own initiative. Pauses during an answer. */
 export function startAlertPolling(conversation: Conversation): () => void {
@@ -22,21 +22,21 @@ export function startAlertPolling(conversation: Conversation): () => void {
     })
     // The service returns these messages only once, so they must not be discarded. If the user has
     // sent a message in the meantime, display them after its answer.
-    if (!(await waitForState(conversation, (state) => !state.isSending))) return
-    await receiveMessages(
+    if (!(await waitForChatState(conversation, (state) => !state.isSending))) return
+    await appendReceivedMessages(
       conversation,
       threadId,
-      toList<unknown>(messages).flatMap(toAlertMessages),
+      toArrayOrEmpty<unknown>(messages).flatMap(toAlertMessages),
     )
   }
-  const getPollingKey = () => (session().user ? getVisitKey(conversation) : null)
-  return runForCurrentValue([conversation], getPollingKey, () =>
-    startPoll(pollForAlerts, { everyMs: 15_000 }),
+  const getPollingKey = () => (session().user ? getLoadedVisitKey(conversation) : null)
+  return restartOnValueChange([conversation], getPollingKey, () =>
+    pollUntilStopped(pollForAlerts, { everyMs: 15_000 }),
   )
 }
 
 function toAlertMessages(record: unknown): HistoryMessage[] {
-  if (!isFields(record)) return []
-  const message = toText(record['message']) || toText(record['content'])
+  if (!isObjectWithFields(record)) return []
+  const message = toTextOrEmpty(record['message']) || toTextOrEmpty(record['content'])
   return [{ ...record, role: 'assistant', message }]
 }

@@ -4,14 +4,14 @@ import type { ChatPorts } from '../ports.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import {
   createAnswerStream,
-  recordAlerts,
+  stubBrowserDialogs,
   resolveAfter,
   advanceTimers,
-  setUpFakeService,
+  setUpFakeServiceForTests,
   getDisplayedMessages,
 } from '../fakeService.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const TICK = 5000
 
 beforeEach(() => {
@@ -469,7 +469,7 @@ test('a project page shows changes made elsewhere, and keeps its content if relo
 })
 
 test('a conversation is closed when it’s no longer shared with the user', async () => {
-  const alerts = recordAlerts()
+  const alerts = stubBrowserDialogs()
   const chat = await openConversationWith(
     [{ id: 3, role: 'user', message: 'Hi' }],
     {},

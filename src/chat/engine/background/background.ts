@@ -1,6 +1,6 @@
 import type { BackgroundKind, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { parseId, toText } from '../../../lib/read.ts'
+import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
@@ -15,18 +15,19 @@ export interface Background extends BackgroundPort {
  * Tracks work that the service finishes after an answer, such as images and research reports.
  * `pollForUpdates` polls for the results.
  */
-export function createBackgroundTracker(conversation: Conversation): Background {
+export function createBackgroundTaskTracker(conversation: Conversation): Background {
   const research = createResearchTracker(conversation)
   const results = createResultTracker(conversation)
 
   const track: BackgroundPort['track'] = (kind, event) => {
-    const operation = toText(event.operation_uuid ?? event['operationUuid']).trim()
+    const operation = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
     const givenThreadId = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
-    const threadId = parseId(givenThreadId)
+    const threadId = parseNumericId(givenThreadId)
     if (!operation || !threadId) return
     if (kind === 'research') return research.track(operation, threadId)
     const after =
-      parseId(event.after_message_id) ?? (kind === 'media' ? parseId(event['message_id']) : 0)
+      parseNumericId(event.after_message_id) ??
+      (kind === 'media' ? parseNumericId(event['message_id']) : 0)
     results.track(kind, operation, threadId, after ?? 0)
   }
   const stopTracking = (kind: BackgroundKind, operation: string) =>
@@ -39,7 +40,9 @@ export function createBackgroundTracker(conversation: Conversation): Background 
 
     restore(threadId, messages) {
       for (const kind of ['composition', 'media', 'research'] as const) {
-        const operations = messages.flatMap((message) => readOperation(kind, message) ?? [])
+        const operations = messages.flatMap(
+          (message) => getBackgroundOperation(kind, message) ?? [],
+        )
         const finishedOperations = new Set(
           operations.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
         )
@@ -52,8 +55,8 @@ export function createBackgroundTracker(conversation: Conversation): Background 
 }
 
 /** Reads which background operation of this kind a stored message belongs to, and its status. */
-function readOperation(kind: BackgroundKind, message: HistoryMessage) {
-  const operation = toText(message.operation_uuid).trim()
+function getBackgroundOperation(kind: BackgroundKind, message: HistoryMessage) {
+  const operation = toTextOrEmpty(message.operation_uuid).trim()
   const status = getOperationStatus(kind, message)
   return operation && status ? { operation, status, id: message.id } : null
 }

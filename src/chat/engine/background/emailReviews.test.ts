@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { advanceTimers, setUpFakeService, getDisplayedMessages } from '../fakeService.ts'
+import { advanceTimers, setUpFakeServiceForTests, getDisplayedMessages } from '../fakeService.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const PATH = 'GET /api/email-triage/chat-updates'
 
 beforeEach(() => {

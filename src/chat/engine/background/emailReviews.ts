@@ -1,14 +1,14 @@
 import { onAppEvent } from '../../../lib/events.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
-import { isFields, type Fields } from '../../../lib/read.ts'
+import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import { getVisitKey } from '../findOpenThread.ts'
-import { receiveMessages } from './receiveMessages.ts'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { appendReceivedMessages } from './appendReceivedMessages.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /**
  * Delays, in ms, until the next request for results of email reviews: if more results are
@@ -49,7 +49,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
           signal,
         })
         const updates = readReviewUpdates(response, threadId, cursor.after)
-        await receiveMessages(conversation, threadId, updates.messages)
+        await appendReceivedMessages(conversation, threadId, updates.messages)
         if (signal.aborted) return
         cursor = { visit, after: updates.after }
         if (updates.isActive) likelyUntil = Date.now() + LIKELY_MS
@@ -62,9 +62,9 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
       }
     }
     const startReviewPoll = () =>
-      startPoll(pollForResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
+      pollUntilStopped(pollForResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
     let stopReviewPoll = startReviewPoll()
-    const pollNow = () => {
+    const restartReviewPollNow = () => {
       if (globalThis.document?.hidden) return
       likelyUntil = Date.now() + LIKELY_MS
       stopReviewPoll()
@@ -72,11 +72,11 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     }
     const cleanups = [
       onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
-        if (Number(thread_id) === getState().threadId) pollNow()
+        if (Number(thread_id) === getState().threadId) restartReviewPollNow()
       }),
-      onAppEvent('quorvin:email-triage-updated', pollNow),
-      listenToWindow('focus', pollNow),
-      listenToWindow('online', pollNow),
+      onAppEvent('quorvin:email-triage-updated', restartReviewPollNow),
+      listenToWindow('focus', restartReviewPollNow),
+      listenToWindow('online', restartReviewPollNow),
     ]
     const stopPolling = () => {
       stopReviewPoll()
@@ -86,8 +86,8 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
   }
 
   const getPollingKey = () =>
-    session().user && !getState().isSending ? getVisitKey(conversation) : null
-  return runForCurrentValue([conversation], getPollingKey, startPolling)
+    session().user && !getState().isSending ? getLoadedVisitKey(conversation) : null
+  return restartOnValueChange([conversation], getPollingKey, startPolling)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {
@@ -116,7 +116,9 @@ function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
 }
 
 function readReviewMessage(entry: unknown, threadId: number, after: number): HistoryMessage {
-  const { id, thread_id, role, run_uuid, content, created_at } = isFields(entry) ? entry : {}
+  const { id, thread_id, role, run_uuid, content, created_at } = isObjectWithFields(entry)
+    ? entry
+    : {}
   const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= after
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')
   if (!hasValidId || !areTexts || thread_id !== threadId || role !== 'assistant')

@@ -1,11 +1,11 @@
 import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { session } from '../../../lib/session.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import { isAnswerMissing, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory, markConversationGone } from '../history/history.ts'
-import { toList } from '../../../lib/read.ts'
+import { reloadHistory, showConversationGone } from '../history/history.ts'
+import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { findOpenThread } from '../findOpenThread.ts'
@@ -30,11 +30,12 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
   let pendingReturn: { turn: Conversation['turn'] } | null = null
   const handleUserReturn = () => void (pendingReturn ??= { turn: conversation.turn })
 
-  const check: UpdateCheck = async ({ threadId, signal, isFirst }) => {
+  const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
     const shownMessages = getState().messages
     const newestId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
-    const canHaveNewMessages = newestId > 0 && (hasRealtimeMessages || canOthersWrite(conversation))
+    const canHaveNewMessages =
+      newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
     // Polling pauses while the page is hidden, so a long gap means that the user was away.
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
@@ -60,7 +61,8 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
       const hasNewerTurn =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
-      const shouldReload = toList(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
+      const shouldReload =
+        toArrayOrEmpty(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = shouldReload && (await reloadHistory(conversation, threadId))
       if (isReloaded) lastLoadedTurn = turn
@@ -71,20 +73,20 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
       if (error.status !== 403 && error.status !== 404) return
       // Tell the user that the conversation no longer exists or isn't shared anymore. Undelivered
       // messages move to the next new conversation.
-      markConversationGone(conversation)
+      showConversationGone(conversation)
       if (error.status === 404) return
       startNew()
       alertAfterTyping(SHARING_ENDED)
     }
   }
-  return { check, handleUserReturn }
+  return { check: loadNewMessages, handleUserReturn }
 }
 
 /**
  * Whether other people may write in the open conversation. Project members also have a realtime
  * channel, but it may be down.
  */
-function canOthersWrite(conversation: Conversation): boolean {
+function canOthersWriteInThread(conversation: Conversation): boolean {
   const thread = findOpenThread(conversation)
   if (!thread?.project_id)
     return thread?.share_kind === 'direct' || thread?.has_collaborators === true
@@ -118,7 +120,7 @@ function canFailedAnswerStillArrive({
   created_at,
 }: ChatMessage): boolean {
   if (!hasFailed || isLost || storedId) return false
-  const askedAt = parseServiceTime(created_at)?.getTime() ?? 0
+  const askedAt = parseTimeFromService(created_at)?.getTime() ?? 0
   return Date.now() - askedAt < MAX_WORK_MS
 }
 

@@ -1,7 +1,7 @@
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
-import { getVisitKey } from '../findOpenThread.ts'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /** Context of one check for updates in the open conversation. */
 export interface CheckContext {
@@ -26,12 +26,12 @@ export function pollForUpdates(
   conversation: Conversation,
   checks: readonly UpdateCheck[],
 ): () => void {
-  return runForCurrentValue(
+  return restartOnValueChange(
     [conversation],
-    () => getVisitKey(conversation),
+    () => getLoadedVisitKey(conversation),
     () => {
       let isFirst = true
-      return startPoll(
+      return pollUntilStopped(
         async (signal) => {
           const { threadId } = conversation.getState()
           if (!threadId) return

@@ -1,13 +1,19 @@
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Conversation } from '../conversation.ts'
-import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
-import { getVisitKey } from '../findOpenThread.ts'
-import { receiveMessages } from './receiveMessages.ts'
+import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import icon from './reminder.png'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /**
  * A message from the assistant that contains reminders: those that are due now, or those that the
@@ -33,7 +39,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
       query: { thread_id: threadId },
       signal,
     })
-    const presentations = toList<unknown>(response['chat_presentations']).flatMap(
+    const presentations = toArrayOrEmpty<unknown>(response['chat_presentations']).flatMap(
       (entry) => readReminderMessage(entry, threadId) ?? [],
     )
     if (signal.aborted || presentations.length === 0) return
@@ -43,24 +49,24 @@ export function startReminderPolling(conversation: Conversation): () => void {
       message: content,
       created_at: createdAt,
     }))
-    await receiveMessages(conversation, threadId, messages)
+    await appendReceivedMessages(conversation, threadId, messages)
     await waitForNextPaint()
     for (const presentation of presentations) {
       if (signal.aborted) return
-      if (presentation.kind === 'due') presentation.reminders.forEach(showNotification)
+      if (presentation.kind === 'due') presentation.reminders.forEach(showReminderNotification)
       void confirmReminderDelivery(presentation, signal)
     }
   }
 
   /** Shows a notification only once, even if the service returns the reminder again. */
-  function showNotification({ id, message }: Fields) {
-    const key = toText(id)
+  function showReminderNotification({ id, message }: Fields) {
+    const key = toTextOrEmpty(id)
     const { Notification: Notice } = globalThis
     if (Notice?.permission !== 'granted' || notified.has(key)) return
     notified.add(key)
     try {
       new Notice('Quorvin Reminder', {
-        body: toText(message),
+        body: toTextOrEmpty(message),
         icon,
         tag: `reminder-${key}`,
       })
@@ -70,9 +76,9 @@ export function startReminderPolling(conversation: Conversation): () => void {
   }
 
   const getPollingKey = () =>
-    userId && !conversation.getState().isSending ? getVisitKey(conversation) : null
-  return runForCurrentValue([conversation], getPollingKey, () =>
-    startPoll(pollForReminders, { everyMs: 30_000 }),
+    userId && !conversation.getState().isSending ? getLoadedVisitKey(conversation) : null
+  return restartOnValueChange([conversation], getPollingKey, () =>
+    pollUntilStopped(pollForReminders, { everyMs: 30_000 }),
   )
 }
 
@@ -83,7 +89,7 @@ async function confirmReminderDelivery(
 ): Promise<void> {
   for (const { id, delivery_claim_token: claim_token } of reminders) {
     if (signal.aborted) return
-    const address = path`/api/reminders/${toText(id)}`
+    const address = path`/api/reminders/${toTextOrEmpty(id)}`
     try {
       const { status } = await sendRequest(`${address}/deliver`, {
         method: 'POST',
@@ -100,17 +106,17 @@ async function confirmReminderDelivery(
 }
 
 function readReminderMessage(entry: unknown, threadId: number): Presentation | null {
-  if (!isFields(entry)) return null
+  if (!isObjectWithFields(entry)) return null
   const { id, thread_id, role, content, created_at, presentation_kind: kind, reminders } = entry
-  const isValid = parseId(id) && Number(thread_id) === threadId && role === 'assistant'
-  if (!isValid || !toText(content).trim() || !Array.isArray(reminders)) return null
+  const isValid = parseNumericId(id) && Number(thread_id) === threadId && role === 'assistant'
+  if (!isValid || !toTextOrEmpty(content).trim() || !Array.isArray(reminders)) return null
   if (kind !== 'due' && kind !== 'welcome_back') return null
   return {
     id: Number(id),
-    content: toText(content),
-    createdAt: toText(created_at),
+    content: toTextOrEmpty(content),
+    createdAt: toTextOrEmpty(created_at),
     kind,
-    reminders: reminders.filter(isFields),
+    reminders: reminders.filter(isObjectWithFields),
   }
 }
 

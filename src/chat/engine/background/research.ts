@@ -1,17 +1,23 @@
 import { createStore } from 'zustand/vanilla'
 import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { createClient } from '../../../lib/http.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
 import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
-import { receiveMessages } from './receiveMessages.ts'
+import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import { isResearchFinished, readResearchRun } from './researchStatus.ts'
 
 const NO_RESEARCH: ResearchState = {
@@ -23,7 +29,7 @@ const NO_RESEARCH: ResearchState = {
   error: null,
 }
 
-const request = createClient({ errorSources: ['error'], fallback: '', xhr: true })
+const request = createHttpClient({ errorSources: ['error'], fallback: '', xhr: true })
 const once = createIdempotentClient(request)
 
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
@@ -47,7 +53,7 @@ export function createResearchTracker(conversation: Conversation) {
    * them repeatedly, but each is handled once.
    */
   const finishedRuns = new Set<string>()
-  const detailRequests = createRequestSequence()
+  const detailRequests = createLatestRequestTracker()
 
   conversation.subscribe((state, before) => {
     if (state.visit === before.visit) return
@@ -56,32 +62,35 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
-  const isRunUnfinished = (operation: string) => {
-    const run = findRun(getState(), operation)
+  const isResearchUnfinished = (operation: string) => {
+    const run = findResearchRun(getState(), operation)
     return run !== null && !isResearchFinished(run)
   }
-  const selectRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
+  const selectResearchRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
     detailRequests.invalidate()
     setState({ selectedId, selectedRun })
   }
-  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
+  const openResearchPanel = () => conversation.setState({ sidePanel: 'deep_research' })
   /**
    * Opens the panel automatically, unless it would cover the text field, where the user may be
    * typing.
    */
-  const openPanelIfRoom = () => {
-    if (!ports.isNarrow()) openPanel()
+  const openResearchPanelIfRoom = () => {
+    if (!ports.isNarrow()) openResearchPanel()
   }
 
-  async function loadRunDetails(operation: string, lastStatus: DeepResearchStatus | undefined) {
-    selectRun(operation, lastStatus ?? findRun(getState(), operation))
+  async function loadResearchDetails(
+    operation: string,
+    lastStatus: DeepResearchStatus | undefined,
+  ) {
+    selectResearchRun(operation, lastStatus ?? findResearchRun(getState(), operation))
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
       const { research } = await request(path`/api/web-research/background/${operation}`, {
         fallback: 'Deep Research details are unavailable.',
       })
-      if (!isNewest() || !isFields(research)) return
+      if (!isNewest() || !isObjectWithFields(research)) return
       const selectedRun = readResearchRun(research)
       setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
@@ -96,7 +105,7 @@ export function createResearchTracker(conversation: Conversation) {
    * Returns an error handler that displays the error in the panel, or as an alert if the user has
    * closed the panel.
    */
-  const createErrorHandler = (message: string) => {
+  const createResearchErrorHandler = (message: string) => {
     const isSameVisit = conversation.createVisitCheck()
     const isPanelVisible = () =>
       isSameVisit() && conversation.getState().sidePanel === 'deep_research'
@@ -110,13 +119,13 @@ export function createResearchTracker(conversation: Conversation) {
 
     async selectResearchOperation(operation, record) {
       if (!operation) return
-      openPanel()
-      await loadRunDetails(operation, record)
+      openResearchPanel()
+      await loadResearchDetails(operation, record)
     },
 
     async cancelResearch(operation, summarize) {
       if (getState().cancelling.includes(operation)) return
-      const handleError = createErrorHandler(CANCEL_FAILED)
+      const handleError = createResearchErrorHandler(CANCEL_FAILED)
       setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
       try {
         const response = await request(path`/api/web-research/background/${operation}/cancel`, {
@@ -124,11 +133,11 @@ export function createResearchTracker(conversation: Conversation) {
           json: { summarize },
           fallback: CANCEL_FAILED,
         })
-        const changes = isFields(response['research']) ? response['research'] : {}
-        const status = toText(changes['status']) || 'cancelling'
+        const changes = isObjectWithFields(response['research']) ? response['research'] : {}
+        const status = toTextOrEmpty(changes['status']) || 'cancelling'
         // Don't update the run if it has ended before this response arrived.
-        if (isRunUnfinished(operation))
-          setState(createRunUpdater(operation, { ...changes, status, cancel_requested: true }))
+        if (isResearchUnfinished(operation))
+          setState(createResearchUpdater(operation, { ...changes, status, cancel_requested: true }))
         emitAppEvent('quorvin:web-research-updated')
       } catch (error) {
         handleError(error)
@@ -140,16 +149,16 @@ export function createResearchTracker(conversation: Conversation) {
     async saveResearchPdf(operation) {
       if (getState().isSavingPdf) return
       const isCurrent = conversation.createVisitCheck()
-      const handleError = createErrorHandler(SAVE_FAILED)
+      const handleError = createResearchErrorHandler(SAVE_FAILED)
       setState({ isSavingPdf: true, error: null })
       try {
         const { file } = await once.add(path`/api/web-research/background/${operation}/save-pdf`, {
           fallback: SAVE_FAILED,
-          isSuccess: ({ file }) => isFields(file),
+          isSuccess: ({ file }) => isObjectWithFields(file),
         })
         // Ignore details that were requested before and don't include the PDF.
         if (getState().selectedId === operation) detailRequests.invalidate()
-        setState(createRunUpdater(operation, { saved_pdf: file }))
+        setState(createResearchUpdater(operation, { saved_pdf: file }))
         ports.reloadFiles()
       } catch (error) {
         handleError(error)
@@ -160,9 +169,9 @@ export function createResearchTracker(conversation: Conversation) {
   }
 
   /** Applies the service's list of research runs to the open conversation. */
-  function applyRunList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
-    const runs = toList<unknown>(response['active'])
-      .filter(isFields)
+  function applyResearchList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
+    const runs = toArrayOrEmpty<unknown>(response['active'])
+      .filter(isObjectWithFields)
       .map(readResearchRun)
       .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
     const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
@@ -178,43 +187,45 @@ export function createResearchTracker(conversation: Conversation) {
       threadIdsByRun.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     const { selectedId } = getState()
-    const lastStatus = findRun(getState(), selectedId) ?? undefined
+    const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     if (threadRuns[0] && !selectedId) {
-      selectRun(threadRuns[0].operation_uuid, threadRuns[0])
-      openPanelIfRoom()
+      selectResearchRun(threadRuns[0].operation_uuid, threadRuns[0])
+      openResearchPanelIfRoom()
     }
-    for (const completion of toList<unknown>(response['completions']).filter(isFields))
-      handleCompletedRun(threadId, completion)
+    for (const completion of toArrayOrEmpty<unknown>(response['completions']).filter(
+      isObjectWithFields,
+    ))
+      handleCompletedResearch(threadId, completion)
     // The selected run has ended without a report. Load its details to get the final status.
     if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
-      void loadRunDetails(selectedId, lastStatus)
+      void loadResearchDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
-  function handleCompletedRun(threadId: number, completion: Fields) {
+  function handleCompletedResearch(threadId: number, completion: Fields) {
     const { id, content, created_at, status } = completion
-    const operation = toText(completion['operation_uuid']).trim()
-    const report = toText(content)
-    if (!operation || !parseId(id) || !report.trim() || finishedRuns.has(operation)) return
+    const operation = toTextOrEmpty(completion['operation_uuid']).trim()
+    const report = toTextOrEmpty(content)
+    if (!operation || !parseNumericId(id) || !report.trim() || finishedRuns.has(operation)) return
     finishedRuns.add(operation)
     threadIdsByRun.delete(operation)
     const { selectedId } = getState()
-    const lastStatus = findRun(getState(), operation) ?? undefined
+    const lastStatus = findResearchRun(getState(), operation) ?? undefined
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
     if (selectedId === operation) {
-      openPanelIfRoom()
-      void loadRunDetails(operation, lastStatus)
+      openResearchPanelIfRoom()
+      void loadResearchDetails(operation, lastStatus)
     }
     const message: HistoryMessage = {
       id: Number(id),
       role: 'assistant',
       message: report,
-      created_at: toText(created_at),
+      created_at: toTextOrEmpty(created_at),
       operation_uuid: operation,
-      web_research_background_status: toText(status) || 'partial',
+      web_research_background_status: toTextOrEmpty(status) || 'partial',
     }
-    void receiveMessages(conversation, threadId, [message])
+    void appendReceivedMessages(conversation, threadId, [message])
   }
 
   return {
@@ -228,8 +239,8 @@ export function createResearchTracker(conversation: Conversation) {
         const last_activity_at = new Date().toISOString()
         const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearchRun(queued)], error: null })
-        selectRun(operation, null)
-        openPanelIfRoom()
+        selectResearchRun(operation, null)
+        openResearchPanelIfRoom()
       }
       emitAppEvent('quorvin:web-research-updated')
     },
@@ -239,7 +250,7 @@ export function createResearchTracker(conversation: Conversation) {
      * displayed as running, it is kept until the next check has loaded its final status.
      */
     forget(operation: string) {
-      if (!isRunUnfinished(operation)) threadIdsByRun.delete(operation)
+      if (!isResearchUnfinished(operation)) threadIdsByRun.delete(operation)
     },
 
     /**
@@ -255,7 +266,7 @@ export function createResearchTracker(conversation: Conversation) {
         timeoutMs: 10_000,
         signal,
       })
-      if (!signal.aborted) applyRunList(threadId, response, expectedRuns)
+      if (!signal.aborted) applyResearchList(threadId, response, expectedRuns)
     }) satisfies UpdateCheck,
   }
 }
@@ -264,15 +275,15 @@ export function createResearchTracker(conversation: Conversation) {
  * Returns the latest known state of a research run: from the list of active runs if it's running,
  * otherwise from its details.
  */
-export function findRun(
+export function findResearchRun(
   { active, selectedRun }: ResearchState,
-  operation: string | null,
+  operationId: string | null,
 ): DeepResearchStatus | null {
-  const hasOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operation
+  const hasOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
   return active.find(hasOperationId) ?? (hasOperationId(selectedRun) ? selectedRun : null)
 }
 
-const createRunUpdater =
+const createResearchUpdater =
   (operation: string, changes: Fields) =>
   ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
     const applyChanges = (run: DeepResearchStatus) =>

@@ -1,10 +1,15 @@
 import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { parseId, isFields, toList, toText } from '../../../lib/read.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+} from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
 import type { UpdateCheck, CheckContext } from './pollForUpdates.ts'
-import { receiveMessages } from './receiveMessages.ts'
+import { appendReceivedMessages } from './appendReceivedMessages.ts'
 
 /**
  * Kinds of background results that arrive as a message in the history. Research reports are loaded
@@ -39,7 +44,7 @@ export function createResultTracker(conversation: Conversation) {
    */
   const pendingResults = new Map<string, AwaitedResult>()
 
-  async function checkResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
+  async function loadPendingResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {
     const threadResults = [...pendingResults].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
@@ -51,9 +56,9 @@ export function createResultTracker(conversation: Conversation) {
       signal,
     })
     if (signal.aborted) return
-    const newMessages = toList<HistoryMessage>(messages).filter(isFields)
+    const newMessages = toArrayOrEmpty<HistoryMessage>(messages).filter(isObjectWithFields)
     const newestId = newMessages.reduce(
-      (last, { id }) => Math.max(last, parseId(id) ?? 0),
+      (last, { id }) => Math.max(last, parseNumericId(id) ?? 0),
       lastMessageId,
     )
     for (const [operation, result] of threadResults) {
@@ -61,7 +66,7 @@ export function createResultTracker(conversation: Conversation) {
       const message = newMessages.findLast((entry) => isFinishedResult(kind, operation, entry))
       if (!message) continue
       pendingResults.delete(operation)
-      void receiveMessages(conversation, threadId, [message])
+      void appendReceivedMessages(conversation, threadId, [message])
       if (kind === 'media') conversation.ports.reloadFiles()
     }
   }
@@ -73,14 +78,14 @@ export function createResultTracker(conversation: Conversation) {
       if (pendingResults.get(operation)?.kind === kind) pendingResults.delete(operation)
     },
     checks: [
-      (context) => checkResults('composition', context),
-      (context) => checkResults('media', context),
+      (context) => loadPendingResults('composition', context),
+      (context) => loadPendingResults('media', context),
     ] satisfies UpdateCheck[],
   }
 }
 
 const isFinishedResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
-  toText(message.operation_uuid).trim() === operation &&
+  toTextOrEmpty(message.operation_uuid).trim() === operation &&
   message[KINDS[kind].status] !== 'queued' &&
-  toText(message.message).trim() !== ''
+  toTextOrEmpty(message.message).trim() !== ''

@@ -1,11 +1,11 @@
-import { createClient, hasNoResponse, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, isNoResponseError, RequestError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { withUploadRetries, isTemporaryFailure } from '../../../lib/withRetries.ts'
-import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
-import { startPoll } from '../../../lib/poll.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { withUploadRetries, isTemporaryFailure } from '../../../lib/retryTemporaryFailures.ts'
+import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
-import { parseId, isFields, toList } from '../../../lib/read.ts'
+import { parseNumericId, isObjectWithFields, toArrayOrEmpty } from '../../../lib/read.ts'
 import { sendDraftFile } from './sendDraftFile.ts'
 
 /**
@@ -46,18 +46,18 @@ const POLL_MS = 1500
  * Upload only two files at a time. Browsers allow six connections per server, and other requests
  * need some of them.
  */
-const runInQueue = limitConcurrency(2)
+const runInQueue = createConcurrencyLimiter(2)
 const entries = new WeakMap<File, UploadEntry>()
 /** Uploads whose processing status is being polled. */
 const polledEntries = new Set<UploadEntry>()
 const listeners = new Set<() => void>()
 
-const request = createClient({ fallback: 'The file could not be looked up.' })
+const request = createHttpClient({ fallback: 'The file could not be looked up.' })
 
 export const getDraftUpload = (file: File): DraftUpload | undefined => entries.get(file)?.draft
 
 /** Calls `listener` when the state of an upload changes. Returns a function that unsubscribes. */
-export function onDraftChange(listener: () => void): () => void {
+export function subscribeToDraftUploads(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
@@ -107,25 +107,27 @@ export function retryDraftUpload(file: File, model?: string): void {
     startDraftUpload(file, model)
     return
   }
-  updateDraft(entry, { phase: 'uploading', error: null })
+  updateDraftUpload(entry, { phase: 'uploading', error: null })
   entry.whenFinished = checkDraftUpload(entry)
     .catch(() => false)
     .then((found) => (found ? undefined : uploadWithRetries(entry, model)))
 }
 
 /** Marks the uploads as part of a message, so that clearing the composer doesn't cancel them. */
-export const retainDraftUploads = (files: readonly File[]): void => setInMessage(files, true)
+export const retainDraftUploads = (files: readonly File[]): void =>
+  markUploadsInMessage(files, true)
 
 /**
  * Marks the uploads as no longer part of a message after it was rejected. Users can cancel and
  * retry them again.
  */
-export const releaseDraftUploads = (files: readonly File[]): void => setInMessage(files, false)
+export const releaseDraftUploads = (files: readonly File[]): void =>
+  markUploadsInMessage(files, false)
 
-function setInMessage(files: readonly File[], isInMessage: boolean): void {
+function markUploadsInMessage(files: readonly File[], isInMessage: boolean): void {
   for (const file of files) {
     const entry = entries.get(file)
-    if (entry) updateDraft(entry, { isInMessage })
+    if (entry) updateDraftUpload(entry, { isInMessage })
   }
 }
 
@@ -135,7 +137,7 @@ export async function waitForDraftUploads(files: readonly File[]): Promise<void>
 }
 
 async function uploadWithRetries(entry: UploadEntry, model: string | undefined): Promise<void> {
-  updateDraft(entry, { phase: 'uploading', percent: isNativeShell() ? null : 0, error: null })
+  updateDraftUpload(entry, { phase: 'uploading', percent: isNativeApp() ? null : 0, error: null })
   let isRetry = false
   const attemptUpload = async () => {
     // Before a retry, check whether the service has the file. The previous attempt may have
@@ -147,7 +149,7 @@ async function uploadWithRetries(entry: UploadEntry, model: string | undefined):
   // Retry within the queue: while one upload waits for the connection, those behind it wait, too,
   // and their time limits don't start yet.
   await runInQueue(() => withUploadRetries(attemptUpload, entry.cancelController.signal)).catch(
-    () => updateDraft(entry, { phase: 'failed', error: NOT_FINISHED }),
+    () => updateDraftUpload(entry, { phase: 'failed', error: NOT_FINISHED }),
   )
 }
 
@@ -155,18 +157,18 @@ async function uploadWithRetries(entry: UploadEntry, model: string | undefined):
 async function uploadFile(entry: UploadEntry, model: string | undefined): Promise<void> {
   const { file, token, cancelController } = entry
   const { signal } = cancelController
-  const onProgress = (percent: number) => updateDraft(entry, { percent })
+  const onProgress = (percent: number) => updateDraftUpload(entry, { percent })
   signal.throwIfAborted()
   try {
     const response = await sendDraftFile(file, { token, model, signal, onProgress })
-    const [record] = toList(isFields(response) ? response['files'] : null)
+    const [record] = toArrayOrEmpty(isObjectWithFields(response) ? response['files'] : null)
     if (!applyDraftFileRecord(entry, record)) throw new Error(NOT_FINISHED)
   } catch (failure) {
     // Check whether the service has stored the file, because only the response may have been lost.
     if (await checkDraftUpload(entry)) return
     // The service has responded to this check, so the connection works and only the upload fails.
     // Report an error response, because such uploads are retried for a shorter time.
-    throw hasNoResponse(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
+    throw isNoResponseError(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
   }
 }
 
@@ -191,12 +193,12 @@ async function checkDraftUpload(entry: UploadEntry): Promise<boolean> {
  * of a stored file.
  */
 function applyDraftFileRecord(entry: UploadEntry, record: unknown): boolean {
-  const { id: value, status, document } = isFields(record) ? record : {}
-  const id = parseId(value)
+  const { id: value, status, document } = isObjectWithFields(record) ? record : {}
+  const id = parseNumericId(value)
   if (!id) return false
-  const { failed, pending, targeted_read_ready } = isFields(document) ? document : {}
+  const { failed, pending, targeted_read_ready } = isObjectWithFields(document) ? document : {}
   const isPending = pending === true || status === 'pending'
-  updateDraft(entry, {
+  updateDraftUpload(entry, {
     id,
     percent: 100,
     phase: failed === true ? 'failed' : isPending ? 'preparing' : 'ready',
@@ -206,15 +208,15 @@ function applyDraftFileRecord(entry: UploadEntry, record: unknown): boolean {
   return true
 }
 
-function updateDraft(entry: UploadEntry, changes: Partial<DraftUpload>): void {
+function updateDraftUpload(entry: UploadEntry, changes: Partial<DraftUpload>): void {
   if (entry.cancelController.signal.aborted) return
   entry.draft = { ...entry.draft, ...changes }
-  updatePolling(entry)
+  startOrStopPreparationPoll(entry)
   notifyDraftChange()
 }
 
 /** Polls while the service is processing the file and no message includes it. */
-function updatePolling(entry: UploadEntry): void {
+function startOrStopPreparationPoll(entry: UploadEntry): void {
   const { phase, isInMessage } = entry.draft
   const shouldPoll = phase === 'preparing' && !isInMessage
   if (shouldPoll) entry.stopPoll ??= startPreparationPoll(entry)
@@ -226,7 +228,7 @@ function updatePolling(entry: UploadEntry): void {
 
 function startPreparationPoll(entry: UploadEntry): () => void {
   polledEntries.add(entry)
-  const stop = startPoll(() => checkDraftUpload(entry), {
+  const stop = pollUntilStopped(() => checkDraftUpload(entry), {
     // Poll each file less often when there are several. Otherwise, a few documents exceed the rate
     // limit.
     everyMs: () => POLL_MS * polledEntries.size,

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import {
   resolveAfter,
   advanceTimers,
-  setUpFakeService,
+  setUpFakeServiceForTests,
   type ReceivedRequest,
 } from '../fakeService.ts'
 import {
@@ -13,7 +13,7 @@ import {
 } from './draftUploads.ts'
 import { attachmentPorts } from './attachmentPorts.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const { drafts } = attachmentPorts
 
 /** The service's record of the upload. Null if there is none. */

@@ -1,11 +1,11 @@
 import {
-  createClient,
-  assertSameUser,
-  renewToken,
+  createHttpClient,
+  throwIfUserChanged,
+  renewCsrfToken,
   RequestError,
   type FailureKind,
 } from '../../../lib/http.ts'
-import { csrfToken, isNativeShell } from '../../../lib/session.ts'
+import { csrfToken, isNativeApp } from '../../../lib/session.ts'
 
 interface DraftTransfer {
   token: string
@@ -23,7 +23,7 @@ const TIMEOUT_MS = 120_000
 /** The slowest connection that still counts as working, in bytes per second. */
 const MIN_BYTES_PER_SECOND = 30_000
 
-const request = createClient({ fallback: 'The file could not be uploaded.', xhr: true })
+const request = createHttpClient({ fallback: 'The file could not be uploaded.', xhr: true })
 
 /**
  * Uploads a file and returns the service's response. Rejects if there is no response, or if it's an
@@ -38,15 +38,15 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
   if (model) form.append('model', model)
   // Don't use `XMLHttpRequest` in the phone app, which only adds the session's token to requests
   // made with `fetch`.
-  if (isNativeShell()) {
+  if (isNativeApp()) {
     const timeoutMs = TIMEOUT_MS + (file.size / MIN_BYTES_PER_SECOND) * 1000
     return request(UPLOAD_URL, { method: 'POST', form, signal, timeoutMs })
   }
-  let { status, response } = await sendWithProgress(form, signal, onProgress)
+  let { status, response } = await uploadWithProgress(form, signal, onProgress)
   if (status === 419) {
-    await renewToken(signal)
+    await renewCsrfToken(signal)
     form.set('_token', csrfToken())
-    ;({ status, response } = await sendWithProgress(form, signal, onProgress))
+    ;({ status, response } = await uploadWithProgress(form, signal, onProgress))
   }
   if (status < 200 || status > 299)
     throw new RequestError(`The upload ended with status ${status}.`, 'http', status, response)
@@ -54,12 +54,12 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
 }
 
 /** Uses `XMLHttpRequest`, because `fetch` can't report upload progress. */
-function sendWithProgress(
+function uploadWithProgress(
   form: FormData,
   signal: AbortSignal,
   onProgress: DraftTransfer['onProgress'],
 ): Promise<XMLHttpRequest> {
-  assertSameUser()
+  throwIfUserChanged()
   return new Promise((resolve, reject) => {
     const xhr = new XMLHttpRequest()
     const createErrorHandler = (kind: FailureKind) => () =>

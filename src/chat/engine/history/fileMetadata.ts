@@ -1,4 +1,9 @@
-import { parseId, isFields, toText, type Fields } from '../../../lib/read.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
 import type { FileMetadata } from '../records.ts'
 import { sendRequest } from '../service.ts'
 
@@ -38,17 +43,17 @@ async function requestMetadata(ids: number[]): Promise<void> {
       json: { ids },
       timeoutMs: 10_000,
     })
-    for (const [id, file] of Object.entries(isFields(files) ? files : {}))
-      if (isFields(file)) metadataCache.set(Number(id), readFileMetadata({ ...file, id }))
+    for (const [id, file] of Object.entries(isObjectWithFields(files) ? files : {}))
+      if (isObjectWithFields(file)) metadataCache.set(Number(id), readFileMetadata({ ...file, id }))
   } catch (error) {
     console.warn('[FETCH_META] Error:', error)
   }
 }
 
 export const readFileMetadata = ({ id, name, type, size, previewUrl }: Fields): FileMetadata => ({
-  ...(parseId(id) && { id: Number(id) }),
-  name: toText(name),
-  type: toText(type),
+  ...(parseNumericId(id) && { id: Number(id) }),
+  name: toTextOrEmpty(name),
+  type: toTextOrEmpty(type),
   size: Number(size) || 0,
   ...(typeof previewUrl === 'string' && { previewUrl }),
 })

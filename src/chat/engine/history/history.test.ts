@@ -3,14 +3,14 @@ import { createChatEngine } from '../createChatEngine.ts'
 import {
   createAnswerStream,
   stubSessionStorage,
-  recordAlerts,
+  stubBrowserDialogs,
   resolveAfter,
   advanceTimers,
   getDisplayedMessages,
-  setUpFakeService,
+  setUpFakeServiceForTests,
 } from '../fakeService.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 /** Makes the service return these stored messages, by conversation ID. */
 function fakeHistory(conversations: Record<string, object>) {
@@ -95,7 +95,7 @@ test.each([
 })
 
 test('if another tab signs in a different user, each failed action shows this as the reason', async () => {
-  const alerts = recordAlerts()
+  const alerts = stubBrowserDialogs()
   vi.stubGlobal('window', { Quorvin: { user: { id: 7 } } })
   vi.stubGlobal('localStorage', { getItem: () => '12' })
   const { chat } = await open(1)

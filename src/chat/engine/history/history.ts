@@ -1,19 +1,24 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
-import { cutText } from '../../../lib/text.ts'
-import { findOpenThread, waitForState } from '../findOpenThread.ts'
+import { shortenText } from '../../../lib/text.ts'
+import { findOpenThread, waitForChatState } from '../findOpenThread.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
-import { getFileIds, readHistory, getRequestStatuses, toChatMessage } from './historyMessages.ts'
+import {
+  getMessageFileIds,
+  readHistoryMessages,
+  getRequestStatuses,
+  toChatMessage,
+} from './historyMessages.ts'
 import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
 import { showThreadProject } from '../threads/foldersAndProjects.ts'
-import { toFields, parseId } from '../../../lib/read.ts'
+import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { showThreadTitle, getThreadTitle, getMessagesWithTitle } from './title.ts'
-import { insertUnsentMessages, keepLocalIds, keepLocalMessages } from './mergeLocal.ts'
+import { showTitleAboveMessages, getCustomThreadTitle, getMessagesWithTitle } from './title.ts'
+import { insertUnsentMessages, keepIdsOfShownMessages, keepUnstoredMessages } from './mergeLocal.ts'
 
 /**
  * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
@@ -29,13 +34,13 @@ export async function loadHistory(
   const isLoadCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
   try {
-    await loadMessages(conversation, threadId, isLoadCurrent)
+    await loadAndShowMessages(conversation, threadId, isLoadCurrent)
     return null
   } catch (error) {
     if (!isLoadCurrent()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
-      markConversationGone(conversation)
+      showConversationGone(conversation)
       return 'gone'
     }
     conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
@@ -56,7 +61,7 @@ export async function loadHistory(
  * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
  * visible, and undelivered ones move to the next new conversation.
  */
-export function markConversationGone(conversation: Conversation): void {
+export function showConversationGone(conversation: Conversation): void {
   conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
   conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
@@ -84,7 +89,7 @@ export async function reloadHistory(
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
   const isLoadCurrent = () => isSameVisit() && isNewestLoad()
-  await loadMessages(conversation, threadId, isLoadCurrent)
+  await loadAndShowMessages(conversation, threadId, isLoadCurrent)
   return isLoadCurrent()
 }
 
@@ -92,7 +97,7 @@ export async function reloadHistory(
  * Updates the status of messages that were still being sent when the user left the conversation or
  * reloaded the page.
  */
-export async function showUnsentMessages(
+export async function refreshUnsentMessages(
   conversation: Conversation,
   threadId: number,
 ): Promise<void> {
@@ -113,7 +118,7 @@ export async function showUnsentMessages(
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitForState(conversation, isIdle)))
+  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isIdle)))
     if (await reloadHistory(conversation, threadId).catch(showLocalStatus)) return
 }
 
@@ -123,7 +128,7 @@ export async function showUnsentMessages(
  */
 const MAX_WAIT_MS = 1500
 
-async function loadMessages(
+async function loadAndShowMessages(
   conversation: Conversation,
   threadId: number,
   isCurrent: () => boolean,
@@ -139,28 +144,28 @@ async function loadMessages(
     timeoutMs: 30_000,
   })
   if (!isCurrent()) return
-  const responseThreadId = toFields(response['thread'])['id']
-  if (responseThreadId !== undefined && parseId(responseThreadId) !== threadId)
+  const responseThreadId = toObjectOrEmpty(response['thread'])['id']
+  if (responseThreadId !== undefined && parseNumericId(responseThreadId) !== threadId)
     throw new Error('History response belongs to a different conversation')
 
-  const stored = readHistory(response['messages'])
+  const stored = readHistoryMessages(response['messages'])
   unsentMessages.remove(stored.map(({ client_request_id }) => client_request_id))
   if (Array.isArray(response['followup_runs']))
     ports.followups.hydrate(threadId, response['followup_runs'])
   ports.background.restore(threadId, stored)
 
   const [files] = await Promise.all([
-    fetchFileMetadataBatch(getFileIds(stored)),
+    fetchFileMetadataBatch(getMessageFileIds(stored)),
     Promise.race([showTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
   ])
   if (!isCurrent()) return
-  const feedback = toFields(response['feedback'])
+  const feedback = toObjectOrEmpty(response['feedback'])
   const messages = stored.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
   const title =
     messages.length > 0
-      ? (getThreadTitle(findOpenThread(conversation)) ?? getFallbackTitle(messages))
+      ? (getCustomThreadTitle(findOpenThread(conversation)) ?? getTitleFromFirstQuestion(messages))
       : null
   const statuses = getRequestStatuses(response)
   // Treat running requests as delivered, even if the history doesn't contain their question. The
@@ -168,7 +173,10 @@ async function loadMessages(
   const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
   conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
   const shownMessages = removeOutdatedErrors(conversation.getState().messages, statuses)
-  const mergedMessages = keepLocalMessages(keepLocalIds(messages, shownMessages), shownMessages)
+  const mergedMessages = keepUnstoredMessages(
+    keepIdsOfShownMessages(messages, shownMessages),
+    shownMessages,
+  )
   const allMessages = insertUnsentMessages(
     mergedMessages,
     unsentMessages.getMessagesInThread(threadId),
@@ -176,20 +184,20 @@ async function loadMessages(
     runningIds,
   )
   conversation.setState({ messages: getMessagesWithTitle(allMessages, title), filing: {} })
-  if (hasPendingSinceReload) void showUnsentMessagesLater(conversation, threadId)
+  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
 }
 
 /**
  * Waits until it's certain whether messages that were sent before a reload have arrived, and then
  * displays their status.
  */
-async function showUnsentMessagesLater(
+async function refreshUnsentMessagesLater(
   conversation: Conversation,
   threadId: number,
 ): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
-  if (isCurrent()) await showUnsentMessages(conversation, threadId)
+  if (isCurrent()) await refreshUnsentMessages(conversation, threadId)
 }
 
 /**
@@ -212,14 +220,14 @@ function removeOutdatedErrors(
 
 async function showTitleAndProject(conversation: Conversation, threadId: number): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
-  const thread = await findThread(conversation, threadId)
+  const thread = await findOrLoadThread(conversation, threadId)
   if (!isSameVisit()) return
   // Add the title now, because the messages may already be displayed without it.
-  showThreadTitle(conversation, thread)
-  await showThreadProject(conversation, parseId(thread?.project_id), isSameVisit)
+  showTitleAboveMessages(conversation, thread)
+  await showThreadProject(conversation, parseNumericId(thread?.project_id), isSameVisit)
 }
 
-async function findThread(conversation: Conversation, threadId: number) {
+async function findOrLoadThread(conversation: Conversation, threadId: number) {
   const { threads } = conversation
   const hasThreadId = ({ id }: ChatThread) => id === threadId
   return (
@@ -229,8 +237,8 @@ async function findThread(conversation: Conversation, threadId: number) {
   )
 }
 
-function getFallbackTitle(messages: readonly ChatMessage[]): string {
+function getTitleFromFirstQuestion(messages: readonly ChatMessage[]): string {
   const question = messages.find(({ role }) => role === 'user')?.content ?? ''
-  const start = cutText(question, 50).replace(/<[^>]*>/g, '')
+  const start = shortenText(question, 50).replace(/<[^>]*>/g, '')
   return start.trim() || 'New conversation'
 }

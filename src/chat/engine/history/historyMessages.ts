@@ -1,8 +1,14 @@
-import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
-import { readActivity } from '../answer/activity.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
+import { readActivityEntry } from '../answer/activity.ts'
 import { parseFileIdTokens } from './fileTokens.ts'
 import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from '../records.ts'
-import { readSources } from './sources.ts'
+import { readMessageSources } from './sources.ts'
 
 export interface HistoryDetails {
   threadId: number
@@ -12,10 +18,10 @@ export interface HistoryDetails {
 }
 
 /** Reads the messages of a history. Invalid records are skipped, and empty fields are dropped. */
-export function readHistory(messages: unknown): HistoryMessage[] {
-  return toList<unknown>(messages).flatMap((message) => {
-    if (!isFields(message) || !ROLES.includes(toText(message['role']))) return []
-    const texts = TEXT_FIELDS.map((name) => [name, toText(message[name]) || undefined])
+export function readHistoryMessages(messages: unknown): HistoryMessage[] {
+  return toArrayOrEmpty<unknown>(messages).flatMap((message) => {
+    if (!isObjectWithFields(message) || !ROLES.includes(toTextOrEmpty(message['role']))) return []
+    const texts = TEXT_FIELDS.map((name) => [name, toTextOrEmpty(message[name]) || undefined])
     return [{ ...message, ...Object.fromEntries(texts) } as HistoryMessage]
   })
 }
@@ -45,14 +51,17 @@ const TEXT_FIELDS = [
 export function getRequestStatuses({
   followup_runs,
 }: Fields): ReadonlyMap<string, 'running' | 'ended'> {
-  const runs = toList<unknown>(followup_runs).filter(isFields)
+  const runs = toArrayOrEmpty<unknown>(followup_runs).filter(isObjectWithFields)
   return new Map(
-    runs.map(({ run_id, status }) => [toText(run_id), status === 'running' ? status : 'ended']),
+    runs.map(({ run_id, status }) => [
+      toTextOrEmpty(run_id),
+      status === 'running' ? status : 'ended',
+    ]),
   )
 }
 
 /** IDs of the files whose names and previews the conversation displays. */
-export function getFileIds(messages: readonly HistoryMessage[]): number[] {
+export function getMessageFileIds(messages: readonly HistoryMessage[]): number[] {
   return messages.flatMap((message) =>
     message.role === 'user'
       ? parseFileIdTokens(message.message ?? '').fileIds
@@ -65,8 +74,8 @@ export function toChatMessage(
   index: number,
   details: HistoryDetails,
 ): ChatMessage {
-  const storedId = parseId(message.id)
-  const attachments = getAttachments(message, details.files)
+  const storedId = parseNumericId(message.id)
+  const attachments = getMessageAttachments(message, details.files)
   const { toolMeta, ...work } = normalizeHistoryMessage(message)
   const rating = details.feedback[String(message.id)]
   return {
@@ -84,7 +93,7 @@ export function toChatMessage(
     requestedModel: message.requested_model || message.model,
     servedByModel: message.served_by_model || message.model,
     servedByModelDisplay: message.served_by_model_display,
-    toolMeta: addResearchMeta(toolMeta, message),
+    toolMeta: addResearchStatus(toolMeta, message),
     authorId: message.author_id ?? null,
     authorName: message.author_name ?? null,
     attachments: attachments.length > 0 ? attachments : undefined,
@@ -100,7 +109,7 @@ type StoredWork = Pick<
 /** Reads the sources and progress steps of a stored answer. */
 function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   if (message?.role !== 'assistant') return {}
-  const sources = readSources(message.sources)
+  const sources = readMessageSources(message.sources)
   return {
     ...(sources.length > 0 && { toolMeta: { sources, web_search_used: true } }),
     ...readWorkHistory(message.work_history),
@@ -108,23 +117,25 @@ function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
 }
 
 function readWorkHistory(history: unknown): StoredWork {
-  if (!isFields(history) || history['version'] !== 1) return {}
+  if (!isObjectWithFields(history) || history['version'] !== 1) return {}
   const start = Number(history['started_at_ms'])
   const end = Number(history['ended_at_ms'])
-  const steps = toList<unknown>(history['events']).flatMap((event) => readStoredStep(event) ?? [])
+  const steps = toArrayOrEmpty<unknown>(history['events']).flatMap(
+    (event) => readStoredStep(event) ?? [],
+  )
   if (!Number.isFinite(end) || !(start > 0 && end >= start) || steps.length === 0) return {}
   return { activityLog: steps, thinkStartedAt: start, thinkEndedAt: end, workEndedAt: end }
 }
 
 function readStoredStep(event: unknown): ActivityEntry | null {
-  if (!isFields(event) || event['category'] === 'liveness' || !event['state']) return null
+  if (!isObjectWithFields(event) || event['category'] === 'liveness' || !event['state']) return null
   const time = Number(event['occurred_at_ms'])
   if (!Number.isFinite(time) || time <= 0) return null
-  return readActivity({ ...event, occurred_at_ms: time })
+  return readActivityEntry({ ...event, occurred_at_ms: time })
 }
 
-function getAttachments(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {
-  const knownFiles = getFileIds([message]).flatMap((id) => files.get(id) ?? [])
+function getMessageAttachments(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {
+  const knownFiles = getMessageFileIds([message]).flatMap((id) => files.get(id) ?? [])
   if (message.role === 'user') return knownFiles
   return knownFiles.filter(({ type }) => type.toLowerCase().startsWith('image/'))
 }
@@ -133,7 +144,7 @@ function getAttachments(message: HistoryMessage, files: ReadonlyMap<number, File
 function getGeneratedFileId(message: HistoryMessage): number | null {
   const { media_generation_status: status } = message
   return message.role === 'assistant' && status && status !== 'queued'
-    ? parseId(message.file_id)
+    ? parseNumericId(message.file_id)
     : null
 }
 
@@ -144,7 +155,7 @@ function getMessageContent(
   return role === 'user' && hasAttachments ? parseFileIdTokens(message).cleanContent : message
 }
 
-function addResearchMeta(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage) {
+function addResearchStatus(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage) {
   const { operation_uuid, web_research_background_status } = message
   if (!operation_uuid || !web_research_background_status) return toolMeta
   return { ...toolMeta, operation_uuid, web_research_background_status }

@@ -1,14 +1,14 @@
 import { session } from '../../../lib/session.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { getDisplayText, mergeStoredMessage } from '../sending/bubbles.ts'
+import { getQuestionDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
 /**
  * Keeps the IDs of messages that were sent from this device, so that React doesn't remount them.
  */
-export function keepLocalIds(
+export function keepIdsOfShownMessages(
   messages: ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
@@ -22,7 +22,7 @@ export function keepLocalIds(
     const sentMessage = sentMessages.get(getTurnKey(message))
     if (!sentMessage) return message
     sentMessages.delete(getTurnKey(message))
-    return mergeStoredMessage(sentMessage, message)
+    return mergeStoredIntoShownMessage(sentMessage, message)
   })
 }
 
@@ -30,11 +30,11 @@ export function keepLocalIds(
  * Combines the stored messages with displayed ones that exist only on this device, such as a
  * stopped answer.
  */
-export function keepLocalMessages(
-  stored: readonly ChatMessage[],
+export function keepUnstoredMessages(
+  storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
-  const messages = [...stored]
+  const messages = [...storedMessages]
   let index = 0
   for (const message of shownMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
@@ -56,19 +56,19 @@ export function keepLocalMessages(
  */
 export function insertUnsentMessages(
   messages: readonly ChatMessage[],
-  unsent: readonly UnsentMessage[],
+  unsentMessages: readonly UnsentMessage[],
   pendingIds: ReadonlySet<string>,
   runningIds: ReadonlySet<string> = new Set(),
 ): ChatMessage[] {
   const allMessages = [...messages]
-  for (const entry of unsent) {
+  for (const entry of unsentMessages) {
     const { requestId } = entry
     const findIndexByRole = (role: ChatMessage['role']) =>
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
     if (findIndexByRole('user') < 0)
-      allMessages.splice(getInsertIndex(allMessages, entry), 0, createUnsentQuestion(entry))
+      allMessages.splice(getUnsentMessageIndex(allMessages, entry), 0, createUnsentQuestion(entry))
     if (runningIds.has(requestId)) continue
     const answer = createUnsentAnswer(entry, pendingIds.has(requestId))
     const index = findIndexByRole('assistant')
@@ -83,7 +83,7 @@ export function insertUnsentMessages(
  * and above all newer ones. Times are only compared if necessary, because this device's clock may
  * be wrong.
  */
-function getInsertIndex(
+function getUnsentMessageIndex(
   messages: readonly ChatMessage[],
   { above, sentAt }: UnsentMessage,
 ): number {
@@ -95,7 +95,7 @@ function getInsertIndex(
     index > lastAboveIndex &&
     role !== 'system' &&
     ((isPositionKnown && storedId !== null) ||
-      Number(parseServiceTime(created_at)) > Date.parse(sentAt))
+      Number(parseTimeFromService(created_at)) > Date.parse(sentAt))
   const index = messages.findIndex(isLater)
   return index < 0 ? messages.length : index
 }
@@ -104,7 +104,7 @@ const createUnsentQuestion = (entry: UnsentMessage): ChatMessage => ({
   id: `${entry.requestId}:user`,
   storedId: null,
   role: 'user',
-  content: getDisplayText(entry),
+  content: getQuestionDisplayText(entry),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
   authorId: session().user?.id ?? null,

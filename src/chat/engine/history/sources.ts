@@ -1,15 +1,15 @@
-import { isFields, toList, toText } from '../../../lib/read.ts'
+import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import type { MessageSource } from '../records.ts'
 
 /**
  * Reads the sources of an answer. Their URLs can't be trusted, so only web addresses are accepted.
  */
-export function readSources(sources: unknown): MessageSource[] {
-  return toList<unknown>(sources).flatMap((source) => {
-    if (!isFields(source) || !isWebLink(source['link'])) return []
+export function readMessageSources(sources: unknown): MessageSource[] {
+  return toArrayOrEmpty<unknown>(sources).flatMap((source) => {
+    if (!isObjectWithFields(source) || !isWebLink(source['link'])) return []
     const { link, favicon } = source
     const texts = TEXT_FIELDS.flatMap((name) =>
-      toText(source[name]) ? [[name, toText(source[name])]] : [],
+      toTextOrEmpty(source[name]) ? [[name, toTextOrEmpty(source[name])]] : [],
     )
     return [{ link, ...Object.fromEntries(texts), ...(isWebLink(favicon) && { favicon }) }]
   })

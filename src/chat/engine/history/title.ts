@@ -21,28 +21,28 @@ export function getMessagesWithTitle(
  * Returns the title of a conversation, or null if it has none yet. The service calls new
  * conversations "New Chat" or "..." until it has generated a title.
  */
-export function getThreadTitle(thread: ChatThread | undefined): string | null {
+export function getCustomThreadTitle(thread: ChatThread | undefined): string | null {
   const title = thread?.title?.trim()
   return title && title !== 'New Chat' && title !== '...' ? title : null
 }
 
-export function showThreadTitle(
+export function showTitleAboveMessages(
   { getState, setState }: Conversation,
   thread: ChatThread | undefined,
 ): void {
   const { messages } = getState()
-  const title = getThreadTitle(thread)
+  const title = getCustomThreadTitle(thread)
   if (title && messages.length > 0) setState({ messages: getMessagesWithTitle(messages, title) })
 }
 
 /** Updates the title after an answer, which may also have added the conversation to a project. */
-export async function refreshTitle(conversation: Conversation): Promise<void> {
+export async function reloadThreadTitle(conversation: Conversation): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   const threads = await conversation.threads.load()
   if (!isCurrent()) return
   const { threadId, project } = conversation.getState()
   const thread = threads.find(({ id }) => id === threadId)
-  showThreadTitle(conversation, thread)
+  showTitleAboveMessages(conversation, thread)
   if (!project || !thread || thread.project_id !== project.project.id) return
   const others = project.threads.filter(({ id }) => id !== threadId)
   conversation.setState({ project: { ...project, threads: [thread, ...others] } })

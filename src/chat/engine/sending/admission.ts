@@ -5,7 +5,7 @@ import type { RejectionReason, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { failTurn } from './failure.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage, TOO_LONG_MESSAGE_ID } from '../localMessage.ts'
-import { isShared } from '../threads/threads.ts'
+import { isSharedThread } from '../threads/threads.ts'
 import type { ChatMessage } from '../records.ts'
 import { showReferencedFiles } from './storedFiles.ts'
 import { Turn, type TurnStart } from './turn.ts'
@@ -17,7 +17,7 @@ const MAX_WAIT_MS = 1500
  * Checks a message and adds it to the list, with an empty answer below it. Returns its turn, or the
  * reason why it was rejected.
  */
-export async function startTurn(
+export async function validateAndStartTurn(
   conversation: Conversation,
   input: SendInput,
 ): Promise<Turn | RejectionReason> {
@@ -45,11 +45,11 @@ async function createTurn(
   unsentMessages.add(turn)
   conversation.pendingTurn = turn
   conversation.setState({ hasPendingTurn: true })
-  const waitBriefly = (work: Promise<void>) => Promise.race([work, pause(MAX_WAIT_MS, turn.signal)])
+  const waitBriefly = (task: Promise<void>) => Promise.race([task, pause(MAX_WAIT_MS, turn.signal)])
   // Let the browser display the new message first, because the following steps take long on slow
   // phones.
   await waitBriefly(ports.waitForPaint())
-  if (!turn.isOver) capturePanelContents(conversation, turn)
+  if (!turn.isOver) captureOpenPanels(conversation, turn)
   await waitBriefly(ports.flushObservations())
   const refusal = getRejectionAfterWait(conversation, turn)
   if (refusal) {
@@ -123,7 +123,7 @@ function captureStateAtSending(conversation: Conversation, input: SendInput): Tu
  * Stores the content of the open panels with the turn. A panel that can't be read must not block
  * the message.
  */
-function capturePanelContents({ ports }: Conversation, turn: Turn): void {
+function captureOpenPanels({ ports }: Conversation, turn: Turn): void {
   try {
     turn.panels = ports.getPanelContext(turn.start.threadId)
   } catch (error) {
@@ -200,7 +200,7 @@ function isTeamConversation(conversation: Conversation, { input, start }: Turn):
   const { threads, status } = conversation.threads.getState()
   if (start.threadId === null || status !== 'loaded') return false
   const thread = threads.find(({ id }) => id === start.threadId)
-  return !thread || isShared(thread)
+  return !thread || isSharedThread(thread)
 }
 
 const getTooLongText = (

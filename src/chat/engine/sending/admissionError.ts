@@ -1,4 +1,4 @@
-import { isFields, toText } from '../../../lib/read.ts'
+import { isObjectWithFields, toTextOrEmpty } from '../../../lib/read.ts'
 
 /** Names of the errors for messages that couldn't be sent. */
 export type SendErrorName =
@@ -13,7 +13,7 @@ export type SendErrorName =
  * Whether the user sees the message of this error. For all other errors, a general text is
  * displayed.
  */
-export const isShownToUser = ({ name }: Error): boolean => SHOWN_TO_USER.includes(name)
+export const canShowErrorToUser = ({ name }: Error): boolean => SHOWN_TO_USER.includes(name)
 
 const SHOWN_TO_USER = [
   'AttachmentAdmissionError',
@@ -44,12 +44,12 @@ const FOLLOWUP_SENTENCES = [
 
 /** Creates the error for a rejected message from the status and body of the response. */
 export function chatAdmissionError(status: number, body: unknown): Error {
-  const { reason, message } = isFields(body) ? body : {}
-  const attachment = ATTACHMENT_SENTENCES.get(toText(reason))
+  const { reason, message } = isObjectWithFields(body) ? body : {}
+  const attachment = ATTACHMENT_SENTENCES.get(toTextOrEmpty(reason))
   if (attachment && (status === 404 || status === 409))
     return createSendError('AttachmentAdmissionError', attachment)
-  if (status === 409 && FOLLOWUP_SENTENCES.includes(toText(message)))
-    return createSendError('FollowupAdmissionError', toText(message))
+  if (status === 409 && FOLLOWUP_SENTENCES.includes(toTextOrEmpty(message)))
+    return createSendError('FollowupAdmissionError', toTextOrEmpty(message))
   const isTimeout = status === 408 || status === 504
   return createSendError(
     isTimeout ? 'RequestTimeoutError' : 'ServerResponseError',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage, FileMetadata } from '../records.ts'
-import { mergeStoredMessage } from './bubbles.ts'
+import { mergeStoredIntoShownMessage } from './bubbles.ts'
 
 const createFileMetadata = (name: string, facts: Partial<FileMetadata> = {}): FileMetadata => ({
   name,
@@ -25,7 +25,7 @@ test.each([
     createFileMetadata('roof.png'),
     createFileMetadata('wall.png', { isLost: true }),
   ])
-  const names = mergeStoredMessage(shown, createMessage(stored)).attachments?.map(
+  const names = mergeStoredIntoShownMessage(shown, createMessage(stored)).attachments?.map(
     ({ name }) => name,
   )
   expect(names).toEqual(['roof.png', 'wall.png'])

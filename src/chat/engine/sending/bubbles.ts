@@ -1,6 +1,6 @@
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
-import { parseId, toText } from '../../../lib/read.ts'
+import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
 import { STOPPED } from './unsent.ts'
@@ -11,7 +11,7 @@ interface MessageInput {
 }
 
 /** The text of the user's message bubble. Without text, it lists the files. */
-export function getDisplayText({ text, files = [] }: MessageInput): string {
+export function getQuestionDisplayText({ text, files = [] }: MessageInput): string {
   if (text || files.length === 0) return text
   const names = files.map(({ name }) => name).join(', ')
   return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
@@ -33,7 +33,7 @@ export function createTurnMessages(
   }))
   return [
     {
-      ...localMessage('user', getDisplayText(input), turn.messageId),
+      ...localMessage('user', getQuestionDisplayText(input), turn.messageId),
       ...common,
       ...(attachments?.length && { attachments }),
     },
@@ -64,7 +64,7 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
 }
 
 /** Replaces the received part of an answer with the version stored by the service. */
-export function showStoredAnswer(
+export function replaceWithStoredAnswer(
   { getState, changeMessage, removeMessage }: Conversation,
   turn: Turn,
   stored: ChatMessage,
@@ -76,14 +76,14 @@ export function showStoredAnswer(
   const { storedId } = stored
   const duplicate = messages.find((message) => storedId && message.storedId === storedId)
   if (duplicate && duplicate.id !== turn.answerId) removeMessage(duplicate.id)
-  changeMessage(turn.answerId, (answer) => mergeStoredMessage(answer, stored))
+  changeMessage(turn.answerId, (answer) => mergeStoredIntoShownMessage(answer, stored))
 }
 
 /**
  * Merges a message of this device with its stored version. Details that were only included in the
  * response are kept.
  */
-export function mergeStoredMessage(shown: ChatMessage, stored: ChatMessage): ChatMessage {
+export function mergeStoredIntoShownMessage(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const definedFields = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
   // Keep the files that never arrived, because the stored message doesn't include them.
@@ -106,15 +106,15 @@ function getFinishedMessageFields({
 }: Turn): Partial<ChatMessage> {
   const activityLog = answer.getActivity()
   return {
-    storedId: parseId(meta?.db_message_id),
+    storedId: parseNumericId(meta?.db_message_id),
     content: answer.getText(),
     isStreaming: false,
     ...(outcome === 'stopped' && { isStopped: true }),
     awaitingParticipation: false,
     toolMeta: meta ?? undefined,
-    requestedModel: toText(meta?.requested_model) || undefined,
-    servedByModel: toText(meta?.served_by_model) || undefined,
-    servedByModelDisplay: toText(meta?.served_by_model_display) || undefined,
+    requestedModel: toTextOrEmpty(meta?.requested_model) || undefined,
+    servedByModel: toTextOrEmpty(meta?.served_by_model) || undefined,
+    servedByModelDisplay: toTextOrEmpty(meta?.served_by_model_display) || undefined,
     attachments: recalledFiles ?? undefined,
     activityLog: activityLog.length > 0 ? activityLog : undefined,
     thinkEndedAt: answer.firstShownAt,

@@ -1,4 +1,4 @@
-import { isNativeShell } from '../../../lib/session.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 
 const TIMEOUT_MS = 3000
@@ -30,20 +30,20 @@ export function getDeviceLocation(): Promise<DeviceLocation | null> {
       isRequestPending = true
       resolve(null)
     }
-    const timer = setTimeout(giveUp, isNativeShell() ? TIMEOUT_MS : PROMPT_TIMEOUT_MS)
-    const finish = (location: DeviceLocation | null) => {
+    const timer = setTimeout(giveUp, isNativeApp() ? TIMEOUT_MS : PROMPT_TIMEOUT_MS)
+    const resolveLocation = (location: DeviceLocation | null) => {
       clearTimeout(timer)
       isRequestPending = false
       resolve(location)
     }
     try {
       device.getCurrentPosition(
-        (position) => finish(toLocation(position)),
-        () => finish(null),
+        (position) => resolveLocation(toLocation(position)),
+        () => resolveLocation(null),
         { enableHighAccuracy: true, maximumAge: 60_000, timeout: TIMEOUT_MS },
       )
     } catch {
-      finish(null)
+      resolveLocation(null)
     }
   })
 }

@@ -1,8 +1,8 @@
-import { isRateLimited, RequestError } from '../../../lib/http.ts'
-import { withRetries, withUploadRetries } from '../../../lib/withRetries.ts'
+import { isRateLimitError, RequestError } from '../../../lib/http.ts'
+import { retryTemporaryFailures, withUploadRetries } from '../../../lib/retryTemporaryFailures.ts'
 import type { Conversation } from '../conversation.ts'
-import { getDisplayText } from './bubbles.ts'
-import { parseId } from '../../../lib/read.ts'
+import { getQuestionDisplayText } from './bubbles.ts'
+import { parseNumericId } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
 
@@ -25,7 +25,7 @@ async function createThread(conversation: Conversation, turn: Turn, isCurrent: (
       json: {
         turn_control: 'prepare',
         client_request_id: turn.requestId,
-        message: getDisplayText(input),
+        message: getQuestionDisplayText(input),
         model: conversation.ports.model.getSelected(),
         folder_id: start.filing.folderId,
         project_id: input.projectId ?? start.filing.projectId,
@@ -39,8 +39,8 @@ async function createThread(conversation: Conversation, turn: Turn, isCurrent: (
   // the same conversation.
   const response = await (input.files?.length
     ? withUploadRetries(requestThread)
-    : withRetries(() => requestThread().catch(retryOnce), undefined, isRateLimited))
-  const threadId = parseId(response['thread_id'])
+    : retryTemporaryFailures(() => requestThread().catch(retryOnce), undefined, isRateLimitError))
+  const threadId = parseNumericId(response['thread_id'])
   if (!threadId) throw new Error('The conversation could not be created.')
   if (isCurrent()) conversation.assignId(threadId)
   void conversation.threads.load()

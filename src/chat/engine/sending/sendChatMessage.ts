@@ -1,33 +1,33 @@
-import { isSignedOut, RequestError } from '../../../lib/http.ts'
-import { startTurn } from './admission.ts'
+import { isSignedOutError, RequestError } from '../../../lib/http.ts'
+import { validateAndStartTurn } from './admission.ts'
 import type { AnswerContext } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import {
   failTurn,
-  wasReceivedBefore,
+  wasMessageReceivedBefore,
   IncompleteStreamError,
   isConversationGone,
 } from './failure.ts'
 import { trackDelivery } from './trackDelivery.ts'
-import { postTurn } from './postTurn.ts'
+import { postTurnMessage } from './postTurnMessage.ts'
 import { startProgressPolling } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { receiveStream } from '../answer/receiveStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
-import { markConversationGone } from '../history/history.ts'
+import { showConversationGone } from '../history/history.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'
-import { refreshTitle } from '../history/title.ts'
+import { reloadThreadTitle } from '../history/title.ts'
 import { findOpenThread } from '../findOpenThread.ts'
-import { isShared } from '../threads/threads.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isSharedThread } from '../threads/threads.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
 
 /** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
-  const startedTurn = startTurn(conversation, input)
+  const startedTurn = validateAndStartTurn(conversation, input)
   return {
     accepted: startedTurn.then((turn) => (turn instanceof Turn ? true : turn)),
     done: startedTurn.then((turn) => (turn instanceof Turn ? runTurn(conversation, turn) : false)),
@@ -47,7 +47,8 @@ async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean>
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
   if (turn.outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
-  if (turn.outcome === 'answered' || turn.outcome === 'recovered') await refreshTitle(conversation)
+  if (turn.outcome === 'answered' || turn.outcome === 'recovered')
+    await reloadThreadTitle(conversation)
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
 
@@ -56,7 +57,7 @@ async function receiveAnswer(
   finishProgress: () => Promise<void>,
 ): Promise<void> {
   const { conversation, turn } = context
-  const delivery = postTurn(conversation, turn)
+  const delivery = postTurnMessage(conversation, turn)
   void trackDelivery(conversation, turn, delivery)
   const response = await turn.waitWhileActive(delivery)
   const isJson = response.headers.get('content-type')?.includes('application/json')
@@ -73,26 +74,30 @@ async function recoverAnswerOrFail(
   wasHidden: boolean,
 ): Promise<void> {
   const { voice, followups, goToSignIn } = conversation.ports
-  if (isSignedOut(error)) {
+  if (isSignedOutError(error)) {
     voice.stop()
     failTurn(conversation, turn, error)
     return goToSignIn()
   }
   // Check for the notice that the conversation was deleted. It is then no longer in the list of
-  // conversations, so `isShared` doesn't recognize it.
+  // conversations, so `isSharedThread` doesn't recognize it.
   const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
-  if (isConversationGone(turn, error, isKnownGone || isShared(findOpenThread(conversation)))) {
+  if (
+    isConversationGone(turn, error, isKnownGone || isSharedThread(findOpenThread(conversation)))
+  ) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
-    markConversationGone(conversation)
+    showConversationGone(conversation)
     return conversation.returnToComposer(null)
   }
   voice.disconnected()
   const isRefused = error instanceof RequestError && error.kind === 'http'
   const isExpected =
-    wasReceivedBefore(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
-  if (turn.isPosted && (isExpected || isOutcomeUnknown(error))) {
+    wasMessageReceivedBefore(error) ||
+    error instanceof IncompleteStreamError ||
+    (wasHidden && !isRefused)
+  if (turn.isPosted && (isExpected || isRequestOutcomeUnknown(error))) {
     // If the answer was stopped in another tab or on another device, there is nothing to recover.
     const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
     if (turn.isOver) return

@@ -1,5 +1,5 @@
-import { cutText } from '../../../lib/text.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { shortenText } from '../../../lib/text.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 import type { Turn } from './turn.ts'
 
@@ -29,7 +29,7 @@ type Field = [name: string, value: string | number | File | null | undefined]
  * Creates the form data of a message. The service expects the fields in this order, without empty
  * ones.
  */
-export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
+export function buildSendForm(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
   const { draftIds, unavailable, storedIds, raw } = details.attachments
@@ -43,7 +43,7 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
     ['client_request_id', turn.requestId],
     ['model', details.model],
     ['voice_response', details.isSpoken ? '1' : '0'],
-    ['conversation_mode', getConversationMode(details.isSpoken || input.spoken !== undefined)],
+    ['conversation_mode', getClientMode(details.isSpoken || input.spoken !== undefined)],
     ['progress_id', turn.progressId],
     ['quick_action', input.quickAction],
     ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],
@@ -54,7 +54,7 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
     ...draftIds.map((id): Field => ['attachment_file_ids[]', id]),
     ...unavailable.map((name, index): Field => [
       `attachment_unavailable[${index}][name]`,
-      cutText(name, 255),
+      shortenText(name, 255),
     ]),
     ...storedIds.map((id): Field => ['attachment_file_ids[]', id]),
     ...raw.map((file): Field => ['attachments[]', file]),
@@ -67,13 +67,13 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
   return form
 }
 
-function getConversationMode(isVoice: boolean): string {
+function getClientMode(isVoice: boolean): string {
   const matchesMedia = (query: string) => globalThis.matchMedia?.(query).matches === true
   if (isVoice) return 'voice'
-  if (isNativeShell()) return 'native'
-  if (matchesMedia('(display-mode: standalone)') || isInstalledIosApp()) return 'pwa'
+  if (isNativeApp()) return 'native'
+  if (matchesMedia('(display-mode: standalone)') || isIosHomeScreenWebApp()) return 'pwa'
   return matchesMedia('(max-width: 767px)') ? 'mobile' : 'desktop'
 }
 
-const isInstalledIosApp = () =>
+const isIosHomeScreenWebApp = () =>
   (globalThis.navigator as { standalone?: boolean })?.standalone === true

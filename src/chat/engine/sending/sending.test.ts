@@ -7,12 +7,12 @@ import {
   resolveAfter,
   advanceTimers,
   getDisplayedMessages,
-  setUpFakeService,
+  setUpFakeServiceForTests,
 } from '../fakeService.ts'
 import { DEFAULT_PORTS, NO_VOICE } from '../defaultPorts.ts'
 import { ALREADY_STARTED } from './admissionError.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 

@@ -2,7 +2,7 @@ import type { StoredFile } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { parseFileIdTokens } from '../history/fileTokens.ts'
-import { parseId } from '../../../lib/read.ts'
+import { parseNumericId } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
 
@@ -10,7 +10,7 @@ import type { Turn } from './turn.ts'
  * Adds the stored IDs to the files in the user's message and marks those that are missing. Returns
  * the IDs without duplicates.
  */
-export function markStoredFiles(
+export function showStoredFilesInMessage(
   { changeMessage }: Conversation,
   turn: Turn,
   stored: StoredFile[],
@@ -49,7 +49,7 @@ export async function showReferencedFiles(
 export function findReportedFiles({ input }: Turn, report: UploadStatus['files']): StoredFile[] {
   const remainingFiles = [...(input.files ?? [])]
   return report.flatMap(({ file_id, name, original_name }) => {
-    const id = parseId(file_id)
+    const id = parseNumericId(file_id)
     // Two scans may have the same name, so use each file only once.
     const index = remainingFiles.findIndex((sent) => sent.name === (original_name ?? name))
     const [file] = index < 0 ? [] : remainingFiles.splice(index, 1)

@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversation.ts'
-import { showUnsentMessages } from '../history/history.ts'
-import { isShared } from '../threads/threads.ts'
-import { getFailureText, isRequestIdSpent, isConversationGone } from './failure.ts'
+import { refreshUnsentMessages } from '../history/history.ts'
+import { isSharedThread } from '../threads/threads.ts'
+import { getAnswerFailureText, needsNewRequestId, isConversationGone } from './failure.ts'
 import type { ChatThread } from '../records.ts'
 import type { Turn } from './turn.ts'
 
@@ -24,8 +24,8 @@ export async function trackDelivery(
   if (failure && (!turn.isOver || hasUserLeft()))
     unsentMessages.markFailed(
       turn.requestId,
-      getFailureText(failure.cause),
-      isRequestIdSpent(turn, failure.cause),
+      getAnswerFailureText(failure.cause),
+      needsNewRequestId(turn, failure.cause),
     )
   // Wait until the turn has ended before reporting a failure, because the answer may still be found
   // in the history.
@@ -34,7 +34,7 @@ export async function trackDelivery(
   const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
   // If the conversation can't be opened anymore, move its message to the next new one.
-  if (failure && isConversationGone(turn, failure.cause, !thread || isShared(thread)))
+  if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
     unsentMessages.moveToThread([turn.requestId], null)
 
   const threadId = unsentMessages.find(turn.requestId)?.threadId
@@ -43,7 +43,7 @@ export async function trackDelivery(
     if (getState().messages.length === 0) conversation.returnToComposer(null)
     return
   }
-  await showUnsentMessages(conversation, threadId)
+  await refreshUnsentMessages(conversation, threadId)
 }
 
 const waitForTurnEnd = ({ signal }: Turn) =>

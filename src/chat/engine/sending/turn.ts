@@ -1,6 +1,6 @@
 import type { PanelContextTexts } from '../../../kit/context/index.ts'
-import { isRateLimited } from '../../../lib/http.ts'
-import { withRetries, withUploadRetries } from '../../../lib/withRetries.ts'
+import { isRateLimitError } from '../../../lib/http.ts'
+import { retryTemporaryFailures, withUploadRetries } from '../../../lib/retryTemporaryFailures.ts'
 import { StreamingAnswerText } from '../answer/answerText.ts'
 import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
@@ -122,7 +122,7 @@ export class Turn {
   ): Promise<Result> {
     return this.input.files?.length
       ? withUploadRetries(request, this.deliverySignal, isRetryable)
-      : withRetries(request, this.deliverySignal, isRateLimited)
+      : retryTemporaryFailures(request, this.deliverySignal, isRateLimitError)
   }
 }
 

@@ -1,4 +1,4 @@
-import { isFields } from '../../../lib/read.ts'
+import { isObjectWithFields } from '../../../lib/read.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
@@ -54,7 +54,7 @@ export const STOPPED = 'Stopped before it was sent.'
  */
 export function createUnsentMessageStore() {
   const userId = session().user?.id
-  const stored = sessionStore.readJson(KEY, isStoredData)
+  const stored = sessionStore.readJson(KEY, isStoredUnsentData)
   let entries: readonly UnsentMessage[] = stored?.user === userId ? (stored?.entries ?? []) : []
   /** Request IDs of messages that were sent before a reload. Their files are lost. */
   const fromEarlierPage = new Set(entries.map(({ requestId }) => requestId))
@@ -62,7 +62,7 @@ export function createUnsentMessageStore() {
   /** The original input of each message. Its files are lost after a reload. */
   const inputs = new Map<string, SendInput>()
 
-  function saveEntries(newEntries: readonly UnsentMessage[]) {
+  function storeUnsentMessages(newEntries: readonly UnsentMessage[]) {
     if (
       newEntries.length === entries.length &&
       newEntries.every((entry, index) => entry === entries[index])
@@ -76,25 +76,28 @@ export function createUnsentMessageStore() {
   }
   const isPendingSinceReload = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
     fromEarlierPage.has(requestId) && !apology && !isBack && Date.now() - postedAt < MAX_DELIVERY_MS
-  const isPending = (entry: UnsentMessage) =>
+  const isDeliveryPending = (entry: UnsentMessage) =>
     pendingTurns.has(entry.requestId) || isPendingSinceReload(entry)
   const getPendingIds = (): ReadonlySet<string> =>
-    new Set(entries.filter(isPending).map(({ requestId }) => requestId))
-  const changeEntries = (
+    new Set(entries.filter(isDeliveryPending).map(({ requestId }) => requestId))
+  const changeUnsentMessages = (
     shouldChange: (entry: UnsentMessage) => boolean,
     changes: Partial<UnsentMessage>,
-  ) => saveEntries(entries.map((entry) => (shouldChange(entry) ? { ...entry, ...changes } : entry)))
+  ) =>
+    storeUnsentMessages(
+      entries.map((entry) => (shouldChange(entry) ? { ...entry, ...changes } : entry)),
+    )
   /** Removes unsent messages, including references to them in `above`. */
-  function removeEntries(requestIds: RequestIds) {
+  function removeUnsentMessages(requestIds: RequestIds) {
     const shouldKeep = (id?: number | string) => !requestIds.some((other) => other === id)
-    saveEntries(
+    storeUnsentMessages(
       entries
         .filter(({ requestId }) => shouldKeep(requestId))
         .map((entry) => ({ ...entry, above: entry.above?.filter(shouldKeep) })),
     )
   }
-  const changeEntry = (requestId: string, changes: Partial<UnsentMessage>) =>
-    changeEntries((entry) => entry.requestId === requestId, changes)
+  const changeUnsentMessage = (requestId: string, changes: Partial<UnsentMessage>) =>
+    changeUnsentMessages((entry) => entry.requestId === requestId, changes)
 
   return {
     /** Messages to display in a conversation, oldest first. */
@@ -126,7 +129,7 @@ export function createUnsentMessageStore() {
      */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
       const isSameMessage = (entry: UnsentMessage) =>
-        entry.threadId === threadId && !entry.isSpent && isRepetition(entry, input)
+        entry.threadId === threadId && !entry.isSpent && isSameInput(entry, input)
       return entries.findLast(isSameMessage)?.requestId
     },
 
@@ -151,9 +154,9 @@ export function createUnsentMessageStore() {
       // message now, or the user has deleted it.
       const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
       // A repeated message moves to the end of the conversation.
-      removeEntries([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
+      removeUnsentMessages([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
       inputs.set(requestId, input)
-      saveEntries([...entries, entry])
+      storeUnsentMessages([...entries, entry])
     },
 
     /** Removes rejected messages that this one repeats. Returns their request IDs. */
@@ -162,9 +165,9 @@ export function createUnsentMessageStore() {
         entry.threadId === start.threadId &&
         entry.isSpent === true &&
         entry.apology !== STOPPED &&
-        isRepetition(entry, input)
+        isSameInput(entry, input)
       const replaced = entries.filter(isReplaced).map(({ requestId }) => requestId)
-      removeEntries(replaced)
+      removeUnsentMessages(replaced)
       return replaced
     },
 
@@ -179,15 +182,15 @@ export function createUnsentMessageStore() {
       return true
     },
 
-    markPosted: (requestId: string) => changeEntry(requestId, { postedAt: Date.now() }),
+    markPosted: (requestId: string) => changeUnsentMessage(requestId, { postedAt: Date.now() }),
 
     markFailed: (requestId: string, apology: string, isSpent = false) =>
-      changeEntry(requestId, { apology, isSpent }),
+      changeUnsentMessage(requestId, { apology, isSpent }),
 
     /** Called when the text of an undelivered message is back in the composer. */
     markReturned(turn: Turn) {
       pendingTurns.delete(turn.requestId)
-      changeEntry(turn.requestId, { isBack: true })
+      changeUnsentMessage(turn.requestId, { isBack: true })
     },
 
     /**
@@ -195,12 +198,12 @@ export function createUnsentMessageStore() {
      * one if theirs no longer exists.
      */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
-      changeEntries((entry) => requestIds.includes(entry.requestId), { threadId })
+      changeUnsentMessages((entry) => requestIds.includes(entry.requestId), { threadId })
     },
 
     /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
-      saveEntries(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
+      storeUnsentMessages(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
     /**
@@ -216,7 +219,7 @@ export function createUnsentMessageStore() {
         !pendingIds.has(entry.requestId) &&
         (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
       const returning = entries.filter(isReturning)
-      changeEntries(isReturning, { isBack: true })
+      changeUnsentMessages(isReturning, { isBack: true })
       return returning.map((entry) => ({
         text: entry.text,
         files: getFiles(entry),
@@ -230,7 +233,7 @@ export function createUnsentMessageStore() {
  * Whether the input repeats an earlier message. Files and mode are lost in a page reload, so the
  * same text without them counts, too.
  */
-function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
+function isSameInput(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
   const getFileKeys = (list: readonly { name: string; size: number }[]) =>
     JSON.stringify(list.map(({ name, size }) => [name, size]))
   return (
@@ -240,5 +243,7 @@ function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: S
   )
 }
 
-const isStoredData = (value: unknown): value is { user?: number; entries: UnsentMessage[] } =>
-  isFields(value) && Array.isArray(value['entries']) && value['entries'].every(isFields)
+const isStoredUnsentData = (value: unknown): value is { user?: number; entries: UnsentMessage[] } =>
+  isObjectWithFields(value) &&
+  Array.isArray(value['entries']) &&
+  value['entries'].every(isObjectWithFields)

@@ -1,6 +1,6 @@
 import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/page/browserDialogs.ts'
-import { isNotFound, getErrorMessageOptions } from '../../../lib/http.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { isNotFoundError, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type {
@@ -11,7 +11,7 @@ import type {
   FoldersAndProjects,
 } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { toList } from '../../../lib/read.ts'
+import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import { LIST_READERS, readFolder, readMembers, readProject, readThreads } from './readThreads.ts'
 
@@ -25,13 +25,13 @@ export function createFolderAndProjectActions(
   conversation: Conversation,
 ): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
   const { getState, setState } = conversation
-  const loadFolders = createListLoader(conversation, 'folders')
-  const loadProjects = createListLoader(conversation, 'projects')
-  const folderRefreshes = createRequestSequence()
-  const projectRefreshes = createRequestSequence()
+  const loadFolders = createFolderOrProjectLoader(conversation, 'folders')
+  const loadProjects = createFolderOrProjectLoader(conversation, 'projects')
+  const folderRefreshes = createLatestRequestTracker()
+  const projectRefreshes = createLatestRequestTracker()
 
   /** Displays the page that `load` has loaded, unless the user has moved on in the meantime. */
-  async function openLoadedPage<Found>(
+  async function loadAndShowPage<Found>(
     kind: 'folder' | 'project',
     load: () => Promise<Found>,
     show: (found: Found) => void,
@@ -53,7 +53,7 @@ export function createFolderAndProjectActions(
 
   const loadFolder = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await sendRequest(path`/api/folders/${folderId}/threads`)
-    return { folder: requireRecord(readFolder(folder)), threads: readThreads(threads) }
+    return { folder: throwIfRecordIsMissing(readFolder(folder)), threads: readThreads(threads) }
   }
 
   return {
@@ -96,7 +96,7 @@ export function createFolderAndProjectActions(
     },
 
     openFolderView: (folderId) =>
-      openLoadedPage(
+      loadAndShowPage(
         'folder',
         () => loadFolder(folderId),
         (folder) =>
@@ -110,7 +110,7 @@ export function createFolderAndProjectActions(
       ),
 
     openProjectView: (projectId) =>
-      openLoadedPage(
+      loadAndShowPage(
         'project',
         () => loadProject(projectId),
         (project) => {
@@ -129,11 +129,11 @@ export function createFolderAndProjectActions(
 
     async createFolder(name) {
       const { folder } = await once.add('/api/folders', {
-        ...getErrorMessageOptions('Error creating folder'),
+        ...getSameErrorMessageOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,
       })
-      const created = requireRecord(readFolder(folder))
+      const created = throwIfRecordIsMissing(readFolder(folder))
       setState(({ folders }) => ({ folders: [...folders, created] }))
       await loadFolders()
     },
@@ -151,7 +151,7 @@ export function createFolderAndProjectActions(
         } catch (error) {
           console.error('Error deleting folder:', error)
           alertAfterTyping(getSessionErrorMessage(error, 'Error deleting folder'))
-          if (isNotFound(error)) void loadFolders()
+          if (isNotFoundError(error)) void loadFolders()
         }
       })
     },
@@ -168,7 +168,7 @@ export async function showThreadProject(
   isCurrent: () => boolean,
 ): Promise<void> {
   const { getState, setState, ports } = conversation
-  if (!projectId) return setState(getStateWithoutProject)
+  if (!projectId) return setState(getChangesToCloseProject)
   try {
     const project = await loadProject(projectId)
     if (!isCurrent()) return
@@ -182,7 +182,7 @@ export async function showThreadProject(
   }
 }
 
-const getStateWithoutProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
+const getChangesToCloseProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
   project: null,
   sidePanel: sidePanel === 'project_context' ? null : sidePanel,
 })
@@ -195,14 +195,14 @@ async function loadProject(projectId: number): Promise<OpenProject> {
     timeoutMs: 15_000,
   })
   return {
-    project: requireRecord(readProject(project)),
+    project: throwIfRecordIsMissing(readProject(project)),
     threads: readThreads(threads),
     members: readMembers(members),
     files: [],
   }
 }
 
-function requireRecord<Value>(value: Value | undefined): Value {
+function throwIfRecordIsMissing<Value>(value: Value | undefined): Value {
   if (value) return value
   throw new Error('Something is missing from the service’s response.')
 }
@@ -211,18 +211,19 @@ async function loadFiles({ getState, setState }: Conversation, opened: OpenProje
   const { id } = opened.project
   const { files } = await sendRequest(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
   const { project } = getState()
-  if (project?.project.id === id) setState({ project: { ...project, files: toList(files) } })
+  if (project?.project.id === id)
+    setState({ project: { ...project, files: toArrayOrEmpty(files) } })
 }
 
 /**
  * Returns a function that loads a list. If loading fails, the previous list is kept, because an
  * empty one would look as if everything was deleted.
  */
-function createListLoader<Name extends 'folders' | 'projects'>(
+function createFolderOrProjectLoader<Name extends 'folders' | 'projects'>(
   conversation: Conversation,
   name: Name,
 ) {
-  const loads = createRequestSequence()
+  const loads = createLatestRequestTracker()
   const setStatus = (status: ListStatus, changes: Partial<ChatState> = {}) =>
     conversation.setState(({ listStatuses }) => ({
       ...changes,

@@ -1,9 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { recordAlerts, resolveAfter, advanceTimers, setUpFakeService } from '../fakeService.ts'
+import {
+  stubBrowserDialogs,
+  resolveAfter,
+  advanceTimers,
+  setUpFakeServiceForTests,
+} from '../fakeService.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 test('a folder or project that loads late doesn’t replace the current page', async () => {
   const { service } = context
@@ -97,7 +102,7 @@ test('if the list of folders can’t be reloaded, the previous list is kept', as
 
 test('a moved conversation disappears from the open folder, and a notice names its new folder', async () => {
   const { service } = context
-  const alerts = recordAlerts()
+  const alerts = stubBrowserDialogs()
   const folders = [
     { id: 3, folder_name: 'Quotes' },
     { id: 4, folder_name: 'Old jobs' },
@@ -115,7 +120,7 @@ test('a moved conversation disappears from the open folder, and a notice names i
 
 test('renamed, moved and deleted conversations are updated in all lists, even if reloading fails', async () => {
   const { service } = context
-  const alerts = recordAlerts(' Slate ')
+  const alerts = stubBrowserDialogs(' Slate ')
   const threads = [9, 8, 7].map((id) => ({ id, title: `Chat ${id}` }))
   service.on('GET /api/chat/threads', () => ({ threads }))
   service.on('GET /api/chat/history', () => ({

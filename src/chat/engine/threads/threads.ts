@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ThreadState, ThreadStore } from '../contract.ts'
 import type { ChatThread } from '../records.ts'
 import { sendRequest } from '../service.ts'
@@ -11,7 +11,7 @@ export function createThreadStore(): ThreadStore {
     threads: [],
     status: 'unknown',
   }))
-  const loads = createRequestSequence()
+  const loads = createLatestRequestTracker()
   let latestLoad: Promise<readonly ChatThread[]> = Promise.resolve([])
 
   async function loadThreads() {
@@ -46,7 +46,7 @@ export function createThreadStore(): ThreadStore {
 }
 
 /** Whether other people can read and write in the conversation. */
-export const isShared = (thread: ChatThread | undefined): boolean =>
+export const isSharedThread = (thread: ChatThread | undefined): boolean =>
   Boolean(
     thread?.project_id ||
     thread?.has_collaborators ||
@@ -69,4 +69,5 @@ function reuseUnchangedThreads(
 const compareByUpdateTime = (a: ChatThread, b: ChatThread) =>
   getUpdateTime(b) - getUpdateTime(a) || b.id - a.id
 
-const getUpdateTime = ({ updated_at }: ChatThread) => parseServiceTime(updated_at)?.getTime() ?? 0
+const getUpdateTime = ({ updated_at }: ChatThread) =>
+  parseTimeFromService(updated_at)?.getTime() ?? 0

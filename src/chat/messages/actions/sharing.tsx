@@ -9,7 +9,7 @@ export const addProjectNote: MessageAction = {
   icon: <NotebookPen />,
   isOffered: isStoredAnswer,
   run(context) {
-    const assistantMessageId = getStoredId(context, 'Add as Project Note')
+    const assistantMessageId = getStoredIdOrAlert(context, 'Add as Project Note')
     if (assistantMessageId) context.host.showDialog({ name: 'project_note', assistantMessageId })
   },
 }
@@ -29,7 +29,7 @@ export const shareResponse: MessageAction = {
   icon: <Send />,
   isOffered: isStoredAnswer,
   run(context) {
-    const assistantMessageId = getStoredId(context, 'Share this response')
+    const assistantMessageId = getStoredIdOrAlert(context, 'Share this response')
     if (assistantMessageId) context.host.showDialog({ name: 'share_response', assistantMessageId })
   },
 }
@@ -41,9 +41,9 @@ export const shareResponse: MessageAction = {
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
-  isOffered: (context) => findOwnThread(context) !== undefined,
+  isOffered: (context) => findOwnOpenThread(context) !== undefined,
   run(context) {
-    const thread = findOwnThread(context)
+    const thread = findOwnOpenThread(context)
     if (!thread) return
     const title = thread.title || 'Untitled conversation'
     context.host.showDialog({ name: 'share_thread', threadId: thread.id, title })
@@ -55,14 +55,14 @@ function isStoredAnswer({ message, question }: ActionContext): boolean {
 }
 
 /** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
-function getStoredId({ message }: ActionContext, action: string): number | null {
+function getStoredIdOrAlert({ message }: ActionContext, actionLabel: string): number | null {
   const { storedId } = message
   if (!storedId)
-    alertUser(`This answer is still being saved. Wait a moment, then choose ${action} again.`)
+    alertUser(`This answer is still being saved. Wait a moment, then choose ${actionLabel} again.`)
   return storedId
 }
 
-function findOwnThread({ chat }: ActionContext) {
+function findOwnOpenThread({ chat }: ActionContext) {
   const thread = findOpenThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined

@@ -1,21 +1,21 @@
 import { Copy, CornerDownLeft, RotateCcw } from 'lucide-react'
-import { useCopy } from '../../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { getNoticeText } from '../body/notice/getNoticeText.ts'
-import { getAnswerHtml, getAnswerText } from '../body/text/answerContent.ts'
-import { getQuestionText, getTextToResend } from '../question/readQuestion.ts'
+import { convertNoticeHtmlToText } from '../body/notice/convertNoticeHtmlToText.ts'
+import { getAnswerHtml, getAnswerTextForCopy } from '../body/text/answerContent.ts'
+import { getTextWithoutFileTokens, getTextToResend } from '../question/readQuestion.ts'
 import type { ActionContext, MessageAction, MessageControl } from './action.ts'
 
-export const copyOptions: MessageControl = { Control: CopyOptions }
+export const copyOptions: MessageControl = { Control: CopyMessageMenu }
 
 /**
  * Menu to copy an answer. It closes before the text is copied, so its button shows whether copying
  * has worked.
  */
-function CopyOptions(context: ActionContext) {
-  const { result, resultIcon, copy } = useCopy()
+function CopyMessageMenu(context: ActionContext) {
+  const { result, resultIcon, copy } = useCopyToClipboard()
   return (
     <Menu
       label="Copy options"
@@ -25,7 +25,7 @@ function CopyOptions(context: ActionContext) {
         {
           label: 'Copy to Clipboard',
           icon: <Copy />,
-          onSelect: () => void copy(...getCopyContent(context.message)),
+          onSelect: () => void copy(...getCopyTextAndHtml(context.message)),
         },
         {
           label: 'Copy to Input',
@@ -41,13 +41,13 @@ function CopyOptions(context: ActionContext) {
 }
 
 /** Returns what is copied from an answer: its text, and its HTML for emails and documents. */
-const getCopyContent = ({
+const getCopyTextAndHtml = ({
   content,
   renderMode,
 }: ChatMessage): [words: string, markup?: Promise<string>] =>
   renderMode === 'system_notification_html'
-    ? [getNoticeText(content)]
-    : [getAnswerText(content), getAnswerHtml(content)]
+    ? [convertNoticeHtmlToText(content)]
+    : [getAnswerTextForCopy(content), getAnswerHtml(content)]
 
 export const retry: MessageAction = {
   label: 'Retry',
@@ -94,7 +94,7 @@ function findQuestionOfAnswer(message: ChatMessage, messages: readonly ChatMessa
 /** Button below the user's message that copies its text. */
 export const copyQuestion: MessageControl = {
   Control: ({ message }) => {
-    const text = getQuestionText(message)
+    const text = getTextWithoutFileTokens(message)
     return text && <CopyButton text={text} label="Copy message" />
   },
 }

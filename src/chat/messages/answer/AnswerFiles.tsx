@@ -10,7 +10,7 @@ export function AnswerFiles({ message }: { message: ChatMessage }) {
   return (
     <ul className="qv-answer-files">
       {files.map((file, index) =>
-        isPicture(file) ? (
+        hasImagePreview(file) ? (
           <li key={index}>
             <AuthImage fileId={file.id ?? 0} src={file.previewUrl} alt={file.name} loading="lazy" />
           </li>
@@ -22,5 +22,5 @@ export function AnswerFiles({ message }: { message: ChatMessage }) {
   )
 }
 
-const isPicture = ({ type, previewUrl }: FileMetadata) =>
+const hasImagePreview = ({ type, previewUrl }: FileMetadata) =>
   type.startsWith('image/') && Boolean(previewUrl)

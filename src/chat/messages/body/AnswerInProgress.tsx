@@ -1,7 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { useChatStore } from '../../useChat.tsx'
-import { createStreamingCodeFollower, type CodeFollower } from './code/followCode.ts'
+import { createSplitViewCodeUpdater, type CodeFollower } from './code/followCode.ts'
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
 import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
@@ -17,7 +17,7 @@ import './stream.css'
 export default function AnswerInProgress({ content }: { content: string }) {
   const [readSegments] = useState(createStreamingSegmentReader)
   const segments = useMemo(() => readSegments(stripFindingsJson(content)), [readSegments, content])
-  const { follower, isBack } = useStreamingCodeFollower(content)
+  const { follower, isBack } = useStreamingCodeInSplitView(content)
   useEffect(() => void follower.follow(segments), [follower, segments])
   return (
     <div className="qv-md qv-stream-body" data-back={isBack || undefined}>
@@ -51,12 +51,12 @@ const getLinkDefinitionsAbove = (segments: readonly Segment[], index: number) =>
  */
 let lastRendered: { content: string; follower: CodeFollower } | null = null
 
-function useStreamingCodeFollower(content: string) {
+function useStreamingCodeInSplitView(content: string) {
   const chat = useChatStore()
   const [start] = useState(() =>
     lastRendered && content.startsWith(lastRendered.content)
       ? { follower: lastRendered.follower, isBack: true }
-      : { follower: createStreamingCodeFollower(chat), isBack: false },
+      : { follower: createSplitViewCodeUpdater(chat), isBack: false },
   )
   const { follower } = start
   useEffect(() => {

@@ -3,7 +3,7 @@ import { useChat } from '../../useChat.tsx'
 import { EmailInboxButton, MessageCard } from './cards/MessageCard.tsx'
 import { SystemNotificationHtml } from './notice/SystemNotificationHtml.tsx'
 import { RouteMapCard } from './route/RouteMapCard.tsx'
-import { StartingPoint } from './route/StartingPoint.tsx'
+import { RouteStartingPointRequest } from './route/RouteStartingPointRequest.tsx'
 import { AnswerText } from './text/AnswerText.tsx'
 import { splitMessageCards } from './text/cards.ts'
 
@@ -11,7 +11,7 @@ import { splitMessageCards } from './text/cards.ts'
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
-  const emailReview = useEmailReviewId(message)
+  const emailReview = useEmailReviewIdMissingInText(message)
   return (
     <>
       {emailReview && <EmailInboxButton icon="mail" runUuid={emailReview} />}
@@ -29,13 +29,17 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
         </div>
       )}
       {route !== undefined && <RouteMapCard route={route} />}
-      {request && <StartingPoint request={request} />}
+      {request && <RouteStartingPointRequest request={request} />}
     </>
   )
 }
 
 /** The email review that this answer has started, unless its text already links to it. */
-function useEmailReviewId({ storedId, clientRequestId, content }: ChatMessage): string | null {
+function useEmailReviewIdMissingInText({
+  storedId,
+  clientRequestId,
+  content,
+}: ChatMessage): string | null {
   const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
   if (!review || (review.answerId !== storedId && review.answerId !== clientRequestId)) return null
   const isInText = splitMessageCards(content).some(({ kind }) => kind === 'email_triage')

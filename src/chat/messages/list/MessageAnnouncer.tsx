@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
-import { NO_ARRIVALS, getNextArrivals } from './arrivals.ts'
-import { getAnnouncement } from './announcementOf.ts'
+import { NO_ARRIVALS, detectNewMessages } from './arrivals.ts'
+import { getScreenReaderAnnouncement } from './announcementOf.ts'
 
 /**
  * Maximum number of messages that a screen reader announces at once. After an absence, there may be
@@ -18,13 +18,13 @@ export default function MessageAnnouncer() {
   const historyLoading = useChat((state) => state.historyLoading)
   const messages = useChat((state) => (state.isSending ? NONE : state.messages))
   const [arrivals, setArrivals] = useState(NO_ARRIVALS)
-  const nextArrivals = getNextArrivals(arrivals, { messages, isSending, historyLoading })
+  const nextArrivals = detectNewMessages(arrivals, { messages, isSending, historyLoading })
   if (nextArrivals !== arrivals) setArrivals(nextArrivals)
   // While a message is being answered, screen readers announce nothing else.
   if (isSending) return <span>{persona} is thinking…</span>
   const announcements = messages
     .filter(({ id }) => nextArrivals.latest.includes(id))
-    .flatMap((message) => getAnnouncement(message, persona) || [])
+    .flatMap((message) => getScreenReaderAnnouncement(message, persona) || [])
   // The key makes screen readers announce the same text again.
   return (
     <span key={nextArrivals.latest.at(-1)}>

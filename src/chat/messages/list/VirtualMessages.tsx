@@ -11,14 +11,14 @@ import {
 import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
-import { CopiedMessage } from './CopiedMessage.tsx'
+import { MessageForCopying } from './MessageForCopying.tsx'
 import { estimateMessageHeight } from './estimatedHeight.ts'
-import { watchMissingRowSelection, range, getFocusedAndSelectedRows } from './rowsInUse.ts'
+import { watchSelectionOfUnrenderedRows, range, getFocusedAndSelectedRows } from './rowsInUse.ts'
 import { protectKeyboardScrolling } from './protectKeyboardScrolling.ts'
 import { freezeHeightDuringDrag } from './freezeHeightDuringDrag.ts'
 import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
 import { useChatAvatarUrl } from './useChatAvatarUrl.ts'
-import { useIsCopying } from './useIsCopying.ts'
+import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
 
 interface VirtualMessagesProps {
@@ -66,7 +66,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
       const rows = new Set([
-        ...getRowsNear(list, startIndex, endIndex),
+        ...getRowIndexesNear(list, startIndex, endIndex),
         ...getFocusedAndSelectedRows(scroller),
       ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
@@ -112,9 +112,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     return () => observer.disconnect()
   }, [heightChanged, isInFlow, scroller])
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
-  useEffect(() => watchMissingRowSelection(scroller, forceRender), [scroller])
+  useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
 
-  const isCopying = useIsCopying(scroller)
+  const isCopying = useIsCopyingAllMessages(scroller)
   const { from, to } = allRows ?? { from: 0, to: count - 1 }
   const rows =
     allRows || isCopying
@@ -126,7 +126,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     <div
       className="qv-thread-list"
       data-in-flow={isInFlow || undefined}
-      style={allRows ? getSpacingAround(list, allRows) : undefined}
+      style={allRows ? getSpacingAroundRows(list, allRows) : undefined}
       ref={list.containerRef}
     >
       {rows.map(({ key, index }) => {
@@ -134,7 +134,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
         if (displayedMessage && isRenderedOnlyForCopying(index))
           return (
             <div key={key} className="qv-thread-row">
-              <CopiedMessage message={displayedMessage.message} />
+              <MessageForCopying message={displayedMessage.message} />
             </div>
           )
         return (
@@ -167,12 +167,16 @@ const getRowHeight = ({ measurementsCache }: List, index: number) =>
   Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
 
 /** Reserves the space of rows that aren't rendered yet. */
-const getSpacingAround = (list: List, { from, to }: { from: number; to: number }) => ({
+const getSpacingAroundRows = (list: List, { from, to }: { from: number; to: number }) => ({
   paddingBlockStart: list.measurementsCache[from]?.start,
   paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
 })
 
-function getRowsNear({ measurementsCache: rows }: List, first: number, last: number): number[] {
+function getRowIndexesNear(
+  { measurementsCache: rows }: List,
+  first: number,
+  last: number,
+): number[] {
   const top = (rows[first]?.start ?? 0) - RENDER_MARGIN
   const bottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
   let from = first

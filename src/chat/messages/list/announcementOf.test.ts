@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { getAnnouncement } from './announcementOf.ts'
+import { getScreenReaderAnnouncement } from './announcementOf.ts'
 
 const createAnswer = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
   ...{ id: 'a', storedId: null, role: 'assistant', content, created_at: '' },
@@ -33,5 +33,5 @@ test.each([
   ],
   [createAnswer('A question', { role: 'user' }), ''],
 ])('for %j, screen readers announce %s', (message, news) => {
-  expect(getAnnouncement(message, 'Quorvin')).toEqual(news)
+  expect(getScreenReaderAnnouncement(message, 'Quorvin')).toEqual(news)
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { NO_ARRIVALS, getNextArrivals } from './arrivals.ts'
+import { NO_ARRIVALS, detectNewMessages } from './arrivals.ts'
 
 const createMessage = (id: string, facts: Partial<ChatMessage> = {}): ChatMessage => ({
   ...{ id, storedId: null, role: 'assistant', content: id, created_at: '' },
@@ -49,5 +49,5 @@ test.each([
     ['reminder', 'second'],
   ],
 ])('screen readers announce %s', (_what, states, latest) => {
-  expect(states.reduce(getNextArrivals, NO_ARRIVALS).latest).toEqual(latest)
+  expect(states.reduce(detectNewMessages, NO_ARRIVALS).latest).toEqual(latest)
 })

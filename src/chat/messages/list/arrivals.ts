@@ -18,7 +18,7 @@ export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
 const LOADING: Arrivals = { known: null, latest: [] }
 
 /** Returns the arrivals after a change of the messages, or `previous` if no message has arrived. */
-export function getNextArrivals(
+export function detectNewMessages(
   previous: Arrivals,
   {
     messages,

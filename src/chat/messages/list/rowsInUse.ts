@@ -17,7 +17,10 @@ export function getFocusedAndSelectedRows(list: HTMLElement): number[] {
 }
 
 /** Calls `onMissing` when the selection includes rows that aren't in the DOM. */
-export function watchMissingRowSelection(list: HTMLElement, onMissing: () => void): () => void {
+export function watchSelectionOfUnrenderedRows(
+  list: HTMLElement,
+  onMissing: () => void,
+): () => void {
   const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
   const checkSelection = () => {
     if (getFocusedAndSelectedRows(list).some(isMissing)) onMissing()

@@ -14,17 +14,17 @@ export function useDisplayedMessages(): readonly DisplayedMessage[] {
   const messages = useMessagesWithPendingAnswer(
     useMessagesWithFollowups(useChat((state) => state.messages)),
   )
-  return useMemo(() => assignKeys(messages.filter(isDisplayed)), [messages])
+  return useMemo(() => assignUniqueMessageKeys(messages.filter(isMessageDisplayed)), [messages])
 }
 
 /**
  * Whether a message is displayed. In a shared conversation, people may answer instead of the
  * assistant, so its empty answer is hidden until it's certain that it will answer.
  */
-const isDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
+const isMessageDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''
 
-function assignKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
+function assignUniqueMessageKeys(messages: readonly ChatMessage[]): DisplayedMessage[] {
   const seen = new Map<string, number>()
   return messages.map((message) => {
     const baseKey = getMessageKey(message)

@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react'
 import { useIsPrinting } from '../../../kit/ui/index.ts'
-import { isCommand } from '../../../lib/keys.ts'
+import { isCtrlOrCmdShortcut } from '../../../lib/keys.ts'
 
 interface RowRange {
   from: number
@@ -20,7 +20,7 @@ const STEP = 10
  * A search starts with the rows of `getNearbyRows` and adds the others step by step.
  */
 export function useRowsForPrintAndSearch(
-  count: number,
+  rowCount: number,
   getNearbyRows: () => RowRange,
 ): RowRange | null {
   const isPrinting = useIsPrinting()
@@ -28,9 +28,9 @@ export function useRowsForPrintAndSearch(
   const isComplete =
     searchRange &&
     searchRange.from <= searchRange.beyond &&
-    searchRange.to + searchRange.beyond >= count - 1
+    searchRange.to + searchRange.beyond >= rowCount - 1
   const startSearchOnShortcut = useEffectEvent((event: KeyboardEvent) => {
-    if (!searchRange && isCommand('f', event) && !event.defaultPrevented)
+    if (!searchRange && isCtrlOrCmdShortcut('f', event) && !event.defaultPrevented)
       startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
   })
   useEffect(() => {
@@ -46,11 +46,11 @@ export function useRowsForPrintAndSearch(
     startTransition(() => setSearchRange({ ...searchRange, beyond }))
   }, [searchRange, isComplete])
 
-  if (isPrinting) return { from: 0, to: count - 1 }
+  if (isPrinting) return { from: 0, to: rowCount - 1 }
   return (
     searchRange && {
       from: Math.max(0, searchRange.from - searchRange.beyond),
-      to: Math.min(count - 1, searchRange.to + searchRange.beyond),
+      to: Math.min(rowCount - 1, searchRange.to + searchRange.beyond),
     }
   )
 }

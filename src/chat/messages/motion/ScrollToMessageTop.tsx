@@ -20,7 +20,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const message = element.current
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
-    const updateButton = () => setOffered(isEndInView(message, scroller))
+    const updateButton = () => setOffered(isOnlyEndInView(message, scroller))
     // Update the button when the height of the message changes, for example because its text was
     // formatted.
     const observer = new ResizeObserver(updateButton)
@@ -54,7 +54,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
 }
 
 /** Whether the end of the message is in the middle of the view, and its beginning above it. */
-function isEndInView(message: Element, scroller: Element): boolean {
+function isOnlyEndInView(message: Element, scroller: Element): boolean {
   const { top, bottom, height } = message.getBoundingClientRect()
   const view = scroller.getBoundingClientRect()
   const [from, to] = [view.top + 60, view.bottom - 80]

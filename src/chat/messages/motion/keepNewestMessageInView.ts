@@ -44,13 +44,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   let frame = 0
   let lastStepAt: number | null = null
   let lastTop = list.scrollTop
-  const getEndPosition = () => list.scrollHeight - list.clientHeight
+  const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   /**
    * Recent scroll positions at which the list was at its end. If the user scrolls to the end, new
    * text may move it before the scroll event arrives, so the event is compared with these
    * positions, too.
    */
-  let recentEnds = [{ top: getEndPosition(), at: openedAt }]
+  let recentEnds = [{ top: getMaxScrollPosition(), at: openedAt }]
   /**
    * Whether content is being expanded or collapsed. This moves the end of the list, too, but
    * `recentEnds` must not include its earlier positions then.
@@ -62,11 +62,11 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     const isRecent = (next = { at }) => !isToggling && at - next.at < SCROLL_EVENT_DELAY_MS
     recentEnds = [
       ...recentEnds.filter((_, index) => isRecent(recentEnds[index + 1])),
-      { top: getEndPosition(), at },
+      { top: getMaxScrollPosition(), at },
     ]
   }
 
-  const getDistanceToEnd = () => getEndPosition() - list.scrollTop
+  const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
   const stopSmoothScroll = () => {
     cancelAnimationFrame(frame)
     frame = 0
@@ -77,7 +77,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     stopSmoothScroll()
     anchor.savePosition()
   }
-  const stopFollowing = () => {
+  const stopFollowingMessages = () => {
     // If all messages fit into the view, the list can't be scrolled, so it keeps following new
     // text.
     if (list.scrollHeight > list.clientHeight) keepReadingPosition()
@@ -86,7 +86,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     list.scrollTop += distance
     lastTop = list.scrollTop
   }
-  const animateStep = (now: number) => {
+  const animateScrollStep = (now: number) => {
     const distance = getDistanceToEnd()
     if (distance <= 1 || prefersReducedMotion()) {
       scrollListBy(distance)
@@ -97,12 +97,12 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     // Scroll by at least one pixel, because browsers round the scroll position, and a smaller step
     // would have no effect.
     scrollListBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
-    frame = requestAnimationFrame(animateStep)
+    frame = requestAnimationFrame(animateScrollStep)
   }
   const scrollToEndIfFollowing = () => {
     if (!isFollowing) return
     if (performance.now() - openedAt < INITIAL_JUMP_MS) scrollListBy(getDistanceToEnd())
-    else if (!frame) frame = requestAnimationFrame(animateStep)
+    else if (!frame) frame = requestAnimationFrame(animateScrollStep)
   }
 
   const handleScroll = () => {
@@ -117,7 +117,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     // view.
     const isCorrection = frame !== 0 && getDistanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
-    else if (moved < -1 && !isCorrection) stopFollowing()
+    else if (moved < -1 && !isCorrection) stopFollowingMessages()
     else if (!isFollowing) anchor.savePosition()
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
@@ -137,12 +137,12 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (isInEditableField(event)) return
-    const targetEnd = getTargetEnd(event)
+    const targetEnd = getScrollTargetOfKey(event)
     // Scroll to the first or last message here. The browser would scroll to an estimated position,
     // because the messages in between aren't rendered.
     if (targetEnd) event.preventDefault()
     if (targetEnd === 'last') jumpToLatest()
-    else if (isScrollUpKey(event)) stopFollowing()
+    else if (isScrollUpKey(event)) stopFollowingMessages()
     if (targetEnd === 'first') list.scrollTop = 0
   }
   /**
@@ -153,14 +153,14 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     keepReadingPosition()
     isToggling = true
-    const finishToggling = () => {
+    const finishContentToggle = () => {
       recordEndPosition()
       isToggling = false
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     }
     // Start the timer in the next frame, because on slow devices, it takes a while until the
     // content starts to expand.
-    requestAnimationFrame(() => setTimeout(finishToggling, TOGGLE_ANIMATION_MS))
+    requestAnimationFrame(() => setTimeout(finishContentToggle, TOGGLE_ANIMATION_MS))
   }
   let lastTouchY = 0
   const listening = new AbortController()
@@ -178,7 +178,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener(
     'wheel',
     ({ deltaY }) => {
-      if (deltaY < 0) stopFollowing()
+      if (deltaY < 0) stopFollowingMessages()
     },
     passive,
   )
@@ -191,7 +191,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     'touchmove',
     ({ touches }) => {
       const touchY = touches[0]?.clientY ?? lastTouchY
-      if (touchY > lastTouchY) stopFollowing()
+      if (touchY > lastTouchY) stopFollowingMessages()
       lastTouchY = touchY
     },
     passive,
@@ -201,7 +201,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener(
     'mousedown',
     ({ target }) => {
-      if (target === list) stopFollowing()
+      if (target === list) stopFollowingMessages()
     },
     { signal },
   )
@@ -242,7 +242,7 @@ const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent) =>
  * Returns the end of the list to which a key scrolls. With other modifier keys, these keys select
  * text or belong to the browser.
  */
-function getTargetEnd({
+function getScrollTargetOfKey({
   key,
   metaKey,
   ctrlKey,

@@ -16,19 +16,19 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
   let anchorElement: Element | null = null
   let bubble: Element | null = null
   let anchorTop = 0
-  const getTop = (element: Element) =>
+  const getTopInList = (element: Element) =>
     element.getBoundingClientRect().top - list.getBoundingClientRect().top
 
   return {
     savePosition() {
-      anchorElement = findFirstInView(list, list.getBoundingClientRect())
+      anchorElement = findFirstElementInView(list, list.getBoundingClientRect())
       bubble = anchorElement?.closest('[data-qv-chat-role]') ?? null
-      anchorTop = anchorElement ? getTop(anchorElement) : 0
+      anchorTop = anchorElement ? getTopInList(anchorElement) : 0
     },
     getShift() {
       if (anchorElement && !anchorElement.isConnected)
-        anchorElement = bubble && findReplacement(anchorElement, bubble)
-      return anchorElement ? getTop(anchorElement) - anchorTop : 0
+        anchorElement = bubble && findReplacementElement(anchorElement, bubble)
+      return anchorElement ? getTopInList(anchorElement) - anchorTop : 0
     },
   }
 }
@@ -37,26 +37,29 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
  * Finds the element that has replaced a removed one, because a finished answer gets new DOM nodes.
  * If several have the same text, their order decides.
  */
-function findReplacement(lost: Element, bubble: Element): Element | null {
+function findReplacementElement(removedElement: Element, bubble: Element): Element | null {
   const findMatches = (parent: ParentNode) =>
-    [...parent.querySelectorAll(lost.tagName)].filter(
-      ({ textContent }) => textContent === lost.textContent,
+    [...parent.querySelectorAll(removedElement.tagName)].filter(
+      ({ textContent }) => textContent === removedElement.textContent,
     )
-  const oldRoot = lost.getRootNode() as Element
-  return (bubble.isConnected && findMatches(bubble)[findMatches(oldRoot).indexOf(lost)]) || null
+  const oldRoot = removedElement.getRootNode() as Element
+  return (
+    (bubble.isConnected && findMatches(bubble)[findMatches(oldRoot).indexOf(removedElement)]) ||
+    null
+  )
 }
 
 /**
  * Returns the smallest element that begins in the visible area. The whole message isn't exact
  * enough, because the user may be reading the middle of a long one.
  */
-function findFirstInView(parent: Element, view: DOMRect): Element | null {
+function findFirstElementInView(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {
     const { top, bottom } = child.getBoundingClientRect()
     // Skip text that is fading in. Its elements are removed after the animation.
     if (bottom <= view.top || child.matches('.qv-stream-arrival')) continue
     if (top >= view.bottom) return null
-    const found = top >= view.top ? child : findFirstInView(child, view)
+    const found = top >= view.top ? child : findFirstElementInView(child, view)
     if (found) return found
   }
   return null

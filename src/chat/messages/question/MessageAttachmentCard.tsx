@@ -25,7 +25,7 @@ export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCa
       </div>
       <b title={name}>{name}</b>
       <small>
-        {formatBytes(size)} • {getStateText(file, isUploading)}
+        {formatBytes(size)} • {getAttachmentStatusText(file, isUploading)}
       </small>
     </li>
   )
@@ -62,7 +62,7 @@ const getFileKind = (file: FileMetadata) => (isCodeFile(file) ? 'Code file' : 'D
 
 const isImageFile = ({ type }: FileMetadata) => type.startsWith('image/')
 
-function getStateText(file: FileMetadata, isUploading: boolean): string {
+function getAttachmentStatusText(file: FileMetadata, isUploading: boolean): string {
   if (file.isLost) return 'Upload failed'
   if (!isImageFile(file)) return getFileKind(file)
   if (!file.previewUrl) return 'Image'

@@ -1,4 +1,4 @@
-import { addFileReference } from '../../composer/state/text.ts'
+import { appendFileReference } from '../../composer/state/text.ts'
 import { parseFileIdTokens } from '../../engine/history/fileTokens.ts'
 import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
@@ -20,13 +20,13 @@ export function getSenderAndText(
   message: ChatMessage,
   { isShared, user }: ReaderContext,
 ): { sender: string | null; text: string } {
-  const text = getQuestionText(message)
+  const text = getTextWithoutFileTokens(message)
   const { authorName, authorId, locallySubmittedAt } = message
   if (!authorName && !isShared) return { sender: null, text }
   const isOwn = locallySubmittedAt || (authorId && authorId === user?.id)
   const author = authorName || (isOwn ? user?.name : undefined)
   const [prefix = '', name = ''] = PREFIX.exec(text) ?? []
-  const hasNamePrefix = prefix !== '' && (!author || isNamePrefix(name, author))
+  const hasNamePrefix = prefix !== '' && (!author || containsOnlyNameParts(name, author))
   return {
     sender: author || name.trim() || user?.name || 'Team member',
     text: hasNamePrefix ? text.slice(prefix.length) : text,
@@ -34,7 +34,7 @@ export function getSenderAndText(
 }
 
 /** Returns the text of a user's message without references to attached files. */
-export const getQuestionText = ({ content, attachments = [] }: ChatMessage) =>
+export const getTextWithoutFileTokens = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
@@ -49,9 +49,9 @@ export function getTextToResend(question: ChatMessage): string {
   // Remove file names without an ID, because the service can't find the files by name.
   const text = content.includes('#FILE_ID:')
     ? content
-    : getQuestionText(question).replace(NAMED_FILE, '')
+    : getTextWithoutFileTokens(question).replace(NAMED_FILE, '')
   return attachments.reduce(
-    (text, { id, name }) => (id ? addFileReference(text, id, name) : text),
+    (text, { id, name }) => (id ? appendFileReference(text, id, name) : text),
     text,
   )
 }
@@ -62,7 +62,7 @@ const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
  * Whether the text before the colon is the sender's name, or a part of it. For example, "URGENT" in
  * "URGENT: call Ann" isn't a name.
  */
-function isNamePrefix(prefix: string, name: string): boolean {
+function containsOnlyNameParts(prefix: string, name: string): boolean {
   const words = name.toUpperCase().split(/\s+/)
   return prefix
     .trim()

@@ -1,5 +1,5 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import { isFields, toList } from '../../../lib/read.ts'
+import { isObjectWithFields, toArrayOrEmpty } from '../../../lib/read.ts'
 
 const iconHost = import.meta.env['VITE_FAVICON_HOST'] as string | undefined
 
@@ -17,24 +17,25 @@ export interface SourceLink {
  */
 export function readSourceLinks(sources: unknown): SourceLink[] {
   const seenHosts = new Set<string>()
-  return toList<unknown>(sources).flatMap((source) => {
-    if (!isFields(source)) return []
+  return toArrayOrEmpty<unknown>(sources).flatMap((source) => {
+    if (!isObjectWithFields(source)) return []
     const { link, host, favicon, title, saved_at } = source
-    if (!isWebAddress(link) || !isText(host) || seenHosts.has(host)) return []
+    if (!isWebAddress(link) || !isNonEmptyString(host) || seenHosts.has(host)) return []
     seenHosts.add(host)
     return {
       link,
       host,
-      icon: isWebAddress(favicon) ? favicon : getPublicIconUrl(host),
-      title: isText(title) ? title : undefined,
-      savedAt: isText(saved_at) ? saved_at : undefined,
+      icon: isWebAddress(favicon) ? favicon : getFaviconUrl(host),
+      title: isNonEmptyString(title) ? title : undefined,
+      savedAt: isNonEmptyString(saved_at) ? saved_at : undefined,
     }
   })
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+const isNonEmptyString = (value: unknown): value is string =>
+  typeof value === 'string' && value !== ''
 
-const getPublicIconUrl = (host: string) =>
+const getFaviconUrl = (host: string) =>
   iconHost
     ? `https://${iconHost}/s2/favicons?${new URLSearchParams({ domain: host, sz: '32' })}`
     : ''

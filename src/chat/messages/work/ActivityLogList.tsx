@@ -1,4 +1,4 @@
-import { SymbolIcon } from '../../../kit/icons/index.ts'
+import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { activityStateMark, getActivityText, isVisibleActivityEntry } from './activity.ts'
 
@@ -16,7 +16,7 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
       {steps.map((step, index) => (
         <li key={index}>
           <b>
-            <SymbolIcon sign={activityStateMark(step)} />
+            <IconForTextSymbol sign={activityStateMark(step)} />
           </b>
           <time>{`+${formatSecondsSince(startedAt, step.ts)}s`}</time>
           <span>{getActivityText(step)}</span>

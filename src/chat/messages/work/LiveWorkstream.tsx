@@ -1,12 +1,12 @@
 import { useSession } from '../../../kit/data/index.ts'
-import { SymbolIcon } from '../../../kit/icons/index.ts'
+import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { personaName } from '../../../lib/session.ts'
 import {
   getActivityText,
   isVisibleActivityEntry,
   getLatestSteps,
-  getPastStateMark,
+  getPastStepSymbol,
 } from './activity.ts'
 import { ExpandableSteps } from './ExpandableSteps.tsx'
 import { WorkingSpinner } from './WorkingSpinner.tsx'
@@ -22,12 +22,12 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
   const persona = useSession(personaName)
   const steps = getLatestSteps(activityLog, liveEntry)
   const current = steps.at(-1)
-  const lines = (
+  const stepLines = (
     <>
       {steps.slice(0, -1).map((step, index) => (
         <span key={index}>
           <b>
-            <SymbolIcon sign={getPastStateMark(step)} />
+            <IconForTextSymbol sign={getPastStepSymbol(step)} />
           </b>
           {getActivityText(step)}
         </span>
@@ -39,10 +39,10 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
     </>
   )
   if (activityLog.filter(isVisibleActivityEntry).length < 2)
-    return <div className="qv-live-work">{lines}</div>
+    return <div className="qv-live-work">{stepLines}</div>
   return (
     <ExpandableSteps className="qv-live-work" log={activityLog} startedAt={startedAt}>
-      {lines}
+      {stepLines}
     </ExpandableSteps>
   )
 }

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
-import { SymbolIcon } from '../../../kit/icons/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { IconForTextSymbol } from '../../../kit/icons/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { getWorkSummary } from './activity.ts'
 import { ExpandableSteps } from './ExpandableSteps.tsx'
@@ -17,8 +17,8 @@ export function WorkedForSummary({ startedAt, endedAt, activityLog }: WorkedForS
   if (!work) return null
   return (
     <ExpandableSteps className="qv-worked-for" log={work.steps} startedAt={work.start}>
-      <SymbolIcon sign="⋯" />
-      {` Worked for ${work.seconds}s · ${plural(work.steps.length, 'step')}`}
+      <IconForTextSymbol sign="⋯" />
+      {` Worked for ${work.seconds}s · ${formatCountWithNoun(work.steps.length, 'step')}`}
       <ChevronRight aria-hidden />
     </ExpandableSteps>
   )

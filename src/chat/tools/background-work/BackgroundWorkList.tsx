@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, IconButton, rowFocusProps } from '../../../kit/ui/index.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
-import { BackgroundWorkRowReveal, useAnimatedRows } from './leavingRows.tsx'
+import { BackgroundWorkRowReveal, useAnimatedWorkRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'
 import { isActiveWork } from './work.ts'
 import './background-work.css'
@@ -17,7 +17,7 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
   const work = useBackgroundWork()
   const { items, error, notice, actionError, isCancellingAll } = work
   const activeCount = items.filter(isActiveWork).length
-  const rows = useAnimatedRows(items)
+  const rows = useAnimatedWorkRows(items)
   const isOpen = items.length > 0 || Boolean(error || notice || actionError)
   const refresh = useRef<HTMLButtonElement>(null)
   useLayoutEffect(() => {

@@ -48,7 +48,7 @@ export function BackgroundWorkRow({
       {health === 'no_recent_heartbeat' && (
         <output>No recent worker update. Progress may be delayed.</output>
       )}
-      <ResultButton item={item} {...handlers} />
+      <BackgroundResultButton item={item} {...handlers} />
     </article>
   )
 }
@@ -90,7 +90,7 @@ function ElapsedTime({ item, received }: Pick<BackgroundWorkRowProps, 'item' | '
 type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailReview'>
 
 /** Button that opens the result of a background task. */
-function ResultButton({ item, onView, onEmailReview }: ResultProps) {
+function BackgroundResultButton({ item, onView, onEmailReview }: ResultProps) {
   const { kind, id, state, thread_id: threadId } = item
   if (kind === 'email_review') {
     const runUuid = id.split(':')[1]

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   cancelAllTasks,
   cancelOrDismissTask,
@@ -77,7 +77,7 @@ export function createBackgroundWorkStore() {
       }
       if (!signal.aborted) setState({ isRefreshing: false })
     }
-    stopPolling = startPoll(pollForTasks, {
+    stopPolling = pollUntilStopped(pollForTasks, {
       everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
       whenHidden: 'run',
     })
@@ -86,7 +86,10 @@ export function createBackgroundWorkStore() {
     if (!document.hidden) startPolling()
   }
 
-  const changeTask = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
+  const changeTaskInList = (
+    id: string,
+    change: (item: BackgroundWorkItem) => BackgroundWorkItem[],
+  ) =>
     setState(({ items }) => ({
       items: items.flatMap((item) => (item.id === id ? change(item) : item)),
     }))
@@ -118,7 +121,7 @@ export function createBackgroundWorkStore() {
       setState(({ busyIds }) => ({ busyIds: [...busyIds, id] }))
       try {
         const changes = await cancelOrDismissTask(id, action)
-        changeTask(id, (item) =>
+        changeTaskInList(id, (item) =>
           action === 'dismiss'
             ? []
             : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
@@ -138,7 +141,7 @@ export function createBackgroundWorkStore() {
       try {
         const { items, requested, isPartial } = await cancelAllTasks()
         for (const changes of items)
-          changeTask(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
+          changeTaskInList(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
         setState({
           notice: getCancelNotice(requested, isPartial),
           actionError: isPartial
@@ -167,9 +170,9 @@ const getEmailReviewStatuses = (items: readonly BackgroundWorkItem[]) =>
     .map(({ id, state }) => `${id}:${state}`)
     .join('|')
 
-function getCancelNotice(requested: number, isPartial: boolean): string {
-  if (requested > 0)
-    return `Stop requested for ${plural(requested, 'task')}. A request already in flight may finish first.`
+function getCancelNotice(requestedCount: number, isPartial: boolean): string {
+  if (requestedCount > 0)
+    return `Stop requested for ${formatCountWithNoun(requestedCount, 'task')}. A request already in flight may finish first.`
   return isPartial
     ? 'Cancellation could not be confirmed for every task.'
     : 'No additional active tasks to cancel.'

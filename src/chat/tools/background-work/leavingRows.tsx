@@ -16,7 +16,7 @@ const LEAVING_MS = 320
  * Returns the current tasks. Tasks that were just removed stay at their position until they have
  * collapsed.
  */
-export function useAnimatedRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
+export function useAnimatedWorkRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
   const [rows, setRows] = useState(() => mergeWithLeavingRows([], items))
   const [lastItems, setLastItems] = useState(items)
   if (lastItems !== items) {

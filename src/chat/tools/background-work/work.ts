@@ -1,12 +1,12 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   type Fields,
   flag,
   id,
-  isFields,
+  isObjectWithFields,
   list,
-  toList,
+  toArrayOrEmpty,
   maybe,
   number,
   type Read,
@@ -51,7 +51,7 @@ export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.i
 export const applyTaskChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
   readWork({ ...item, ...changes }) ?? item
 
-const request = createClient({ base: '/api/background-work', errorSources: [], fallback: '' })
+const request = createHttpClient({ base: '/api/background-work', errorSources: [], fallback: '' })
 
 export async function loadBackgroundTasks(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
   const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
@@ -69,7 +69,7 @@ export async function cancelOrDismissTask(
     json: {},
     treats404AsSuccess: true,
   })
-  return isFields(item) ? item : {}
+  return isObjectWithFields(item) ? item : {}
 }
 
 export interface CancelAllResult {
@@ -87,8 +87,8 @@ export async function cancelAllTasks(): Promise<CancelAllResult> {
   if (!areLists || typeof requested !== 'number')
     throw new Error('A field is missing in the response.')
   return {
-    items: toList<unknown>(items).filter(isFields),
+    items: toArrayOrEmpty<unknown>(items).filter(isObjectWithFields),
     requested,
-    isPartial: toList(failed).length + toList(unavailable).length > 0,
+    isPartial: toArrayOrEmpty(failed).length + toArrayOrEmpty(unavailable).length > 0,
   }
 }

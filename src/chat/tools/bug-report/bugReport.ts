@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
@@ -42,9 +42,9 @@ export interface ReportContext {
   model: string
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
-  ...getErrorMessageOptions('Failed to submit bug report. Please try again.'),
+  ...getSameErrorMessageOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
 const once = createIdempotentClient(request)

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { findRun } from '../../engine/background/research.ts'
+import { findResearchRun } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
-import { useResearch } from './useResearch.ts'
+import { useDeepResearch } from './useDeepResearch.ts'
 
 const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))
 const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
@@ -13,9 +13,9 @@ const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
 export function DeepResearch(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
-  const state = useResearch()
+  const state = useDeepResearch()
   const { selectedId, cancelling, isSavingPdf, error } = state
-  const selectedRun = findRun(state, selectedId)
+  const selectedRun = findResearchRun(state, selectedId)
   const shouldTakeFocus = useIsOpenedByUser(props.isOpen)
   // On narrow screens, the panel only opens after a click. Load its code early, so that it appears
   // right away.

@@ -8,7 +8,7 @@ import {
   deepResearchSourceTone,
   deepResearchStep,
   getSourceCheckProgress,
-  getStepStates,
+  getResearchStepStates,
 } from './research.ts'
 
 interface ProgressProps {
@@ -84,7 +84,7 @@ function WorkflowSteps({ research }: ProgressProps) {
         className="qv-research-steps"
         aria-label={`Overall report workflow: ${label}, step ${step} of 5`}
       >
-        {getStepStates(research).map((state, index) => (
+        {getResearchStepStates(research).map((state, index) => (
           <i key={index} data-state={state} title={DEEP_RESEARCH_STEPS[index]} />
         ))}
       </div>

@@ -4,7 +4,7 @@ import {
   rowFocusProps,
   ActionError,
   ServiceDownload,
-  useEscapeLayer,
+  useEscapeHandler,
 } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import { isResearchFinished } from '../../engine/background/researchStatus.ts'
@@ -24,15 +24,20 @@ export const ResearchActions = (props: ResearchActionsProps) => (
     {/* Keeps focus in the row when its buttons are replaced. */}
     <div {...rowFocusProps}>
       {isResearchFinished(props.research) ? (
-        <ReportActions {...props} />
+        <ResearchReportActions {...props} />
       ) : (
-        <StopActions {...props} />
+        <StopResearchActions {...props} />
       )}
     </div>
   </div>
 )
 
-function ReportActions({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchActionsProps) {
+function ResearchReportActions({
+  research,
+  savingPdf,
+  onSavePdf,
+  onOpenFiles,
+}: ResearchActionsProps) {
   const { operation_uuid: operation, saved_pdf: pdf, can_save_pdf: canSave, answer } = research
   if (pdf)
     return (
@@ -71,12 +76,12 @@ function ReportActions({ research, savingPdf, onSavePdf, onOpenFiles }: Research
   )
 }
 
-function StopActions(props: ResearchActionsProps) {
+function StopResearchActions(props: ResearchActionsProps) {
   const { research, isOpen, isStopping, isConfirmingStop, onAsk, onCancel } = props
   const isOpenQuestion = isConfirmingStop && !isStopping
   const continueResearch = () => onAsk(false)
   const question = useRef<HTMLDivElement>(null)
-  useEscapeLayer(isOpen && isOpenQuestion, continueResearch, question)
+  useEscapeHandler(isOpen && isOpenQuestion, continueResearch, question)
   const stopResearch = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)

@@ -7,7 +7,7 @@ import {
   deepResearchStep,
   getSourceCheckProgress,
   getResearchStatusLine,
-  getStepStates,
+  getResearchStepStates,
   getResearchSubtitle,
 } from './research.ts'
 
@@ -35,7 +35,7 @@ test.each([
   [{ status: 'partial', stage: 'focused_follow_up', answer: 'A' }, 5, 'done done done done done'],
 ])('research with %o is in step %i', (fields, step, states) => {
   expect(deepResearchStep(createRun(fields))).toBe(step)
-  expect(getStepStates(createRun(fields)).join(' ')).toBe(states)
+  expect(getResearchStepStates(createRun(fields)).join(' ')).toBe(states)
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 
 type Run = DeepResearchStatus
 
@@ -35,7 +35,7 @@ export const deepResearchStep = (run: Run): number =>
 
 type StepState = 'done' | 'current' | 'halted' | 'pending'
 
-export function getStepStates(run: Run): StepState[] {
+export function getResearchStepStates(run: Run): StepState[] {
   const currentStep = deepResearchStep(run)
   return DEEP_RESEARCH_STEPS.map((_, index) => {
     if (index + 1 < currentStep || hasReport(run)) return 'done'
@@ -84,12 +84,12 @@ export function getResearchStatusLine(run: Run, isStopping: boolean): string {
 }
 
 export function getResearchSubtitle(run: Run): string {
-  const updated = parseServiceTime(run.last_activity_at)
-  const time = updated && formatDate(updated, { hour: 'numeric', minute: '2-digit' })
-  return [getStageText(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
+  const updated = parseTimeFromService(run.last_activity_at)
+  const time = updated && formatDateWithOptions(updated, { hour: 'numeric', minute: '2-digit' })
+  return [getResearchStageText(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
 }
 
-function getStageText(run: Run): string {
+function getResearchStageText(run: Run): string {
   const { stage_label: stage, answer } = run
   if (!isResearchFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
   if (!stage) return answer ? 'Report ready' : 'Progress preserved'

@@ -69,7 +69,7 @@ export function ResponseFeedback(context: ActionContext) {
         <div ref={feedbackArea} className="qv-feedback-below">
           {error && <p role="alert">{error}</p>}
           {explanation !== null && (
-            <ExplanationForm
+            <FeedbackExplanationForm
               text={explanation}
               busy={busy}
               onChange={changeExplanation}
@@ -91,7 +91,7 @@ interface ExplanationProps {
   onCancel: () => void
 }
 
-function ExplanationForm({ text, busy, onChange, onSubmit, onCancel }: ExplanationProps) {
+function FeedbackExplanationForm({ text, busy, onChange, onSubmit, onCancel }: ExplanationProps) {
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     onSubmit()

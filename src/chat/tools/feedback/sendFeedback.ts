@@ -1,13 +1,13 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import type { ActionContext } from '../../messages/actions/action.ts'
 import { getMessageModels } from '../../messages/models.ts'
 
 export type Rating = 'up' | 'down'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
-  ...getErrorMessageOptions('Your feedback could not be saved. Please try again.'),
+  ...getSameErrorMessageOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
 const once = createIdempotentClient(request)

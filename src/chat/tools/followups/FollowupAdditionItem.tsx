@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDraft } from '../../../kit/data/index.ts'
+import { useSessionDraft } from '../../../kit/data/index.ts'
 import { Button, rowFocusProps } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -30,11 +30,11 @@ function FollowupContent({ entry }: FollowupProps) {
   const { followups, prefill } = useChatStore()
   const [isSaving, setSaving] = useState(false)
   // Store the edited text, because the list unmounts messages that are scrolled out of view.
-  const draft = useDraft<string | null>(`qv.chat.addition.${item.id}`, null, isText)
+  const draft = useSessionDraft<string | null>(`qv.chat.addition.${item.id}`, null, isString)
   const canChange = EDITABLE_STATUSES.includes(item.status)
   const isEditing = canChange && draft.value !== null
 
-  const updateFollowup = async (text?: string) => {
+  const saveOrRemoveFollowup = async (text?: string) => {
     setSaving(true)
     if (await followups.change(run, item, text)) draft.clear()
     setSaving(false)
@@ -53,7 +53,7 @@ function FollowupContent({ entry }: FollowupProps) {
             text={draft.value ?? ''}
             isSaving={isSaving}
             onChange={draft.change}
-            onSave={(text) => void updateFollowup(text)}
+            onSave={(text) => void saveOrRemoveFollowup(text)}
             onCancel={draft.clear}
           />
         ) : (
@@ -77,7 +77,7 @@ function FollowupContent({ entry }: FollowupProps) {
                 tone="quiet"
                 size="small"
                 busy={isSaving}
-                onClick={() => void updateFollowup()}
+                onClick={() => void saveOrRemoveFollowup()}
               >
                 Remove
               </Button>
@@ -98,4 +98,4 @@ function FollowupContent({ entry }: FollowupProps) {
   )
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string'
+const isString = (value: unknown): value is string => typeof value === 'string'

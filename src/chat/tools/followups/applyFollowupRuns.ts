@@ -5,7 +5,7 @@ import type {
   FollowupItem,
   FollowupRun,
 } from '../../engine/records.ts'
-import { getFollowups, isRunning } from './runs.ts'
+import { getRemainingFollowups, isRunning } from './runs.ts'
 
 /**
  * Inserts the follow-ups of each request between the user's message and its answer.
@@ -17,13 +17,13 @@ export function applyFollowupRuns(
   getActivityLog = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
-    runs.filter((run) => getFollowups(run).length > 0).map((run) => [run.run_id, run]),
+    runs.filter((run) => getRemainingFollowups(run).length > 0).map((run) => [run.run_id, run]),
   )
   if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
-    const answer = findAnswer(run, messages)
+    const answer = findAnswerToRun(run, messages)
     const createMessagesWithFollowups = (answerWithLog: ChatMessage) => [
       ...createFollowupMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
       createFinalAnswer(run, answerWithLog),
@@ -44,7 +44,10 @@ const isPartOf =
  * Returns the answer that was rewritten to include the follow-ups, or the request's last answer if
  * none was rewritten.
  */
-function findAnswer(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
+function findAnswerToRun(
+  run: FollowupRun,
+  messages: readonly ChatMessage[],
+): ChatMessage | undefined {
   const answers = messages.filter(isPartOf(run, 'assistant'))
   return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
 }
@@ -69,10 +72,10 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
 })
 
 /** Returns the follow-ups of a request. Those that the answer includes are marked as applied. */
-function getFollowupsWithStatus(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
+function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const included = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
-  return getFollowups(run).map((item) =>
+  return getRemainingFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
@@ -88,7 +91,7 @@ function createFollowupMessages(
 ): ChatMessage[] {
   let lastReceivedAt = -Infinity
   let startedAt = answer.thinkStartedAt
-  return getFollowupsWithStatus(run, answer).flatMap((item, index) => {
+  return markAppliedFollowups(run, answer).flatMap((item, index) => {
     const receivedAt = item.received_at_ms ?? undefined
     const key = `${run.run_id}-${item.id}`
     const common = { storedId: null, created_at: item.created_at, isStreaming: false }
@@ -122,20 +125,20 @@ const getStepsBetween = (log: readonly ActivityEntry[] = [], from: number, to: n
   log.filter(({ ts }) => ts >= from && ts < to)
 
 function createFinalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
-  const items = getFollowupsWithStatus(run, answer)
+  const items = markAppliedFollowups(run, answer)
   const lastReceivedAt = items.findLast(
     ({ received_at_ms }) => received_at_ms !== null,
   )?.received_at_ms
   return {
     ...answer,
-    ...getAnswerContent(run, answer, items),
+    ...getAnswerOrFollowupNotice(run, answer, items),
     activityLog: getStepsBetween(answer.activityLog, lastReceivedAt ?? -Infinity, Infinity),
     thinkStartedAt: lastReceivedAt ?? answer.thinkStartedAt,
     followupProgressSegment: true,
   }
 }
 
-function getAnswerContent(
+function getAnswerOrFollowupNotice(
   run: FollowupRun,
   answer: ChatMessage,
   items: readonly FollowupItem[],
@@ -154,14 +157,14 @@ function getAnswerContent(
   // message yet.
   const isComplete = !isRunning(run) && !answer.isStreaming
   const note =
-    isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedNote(run)
+    isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedFollowupNote(run)
   return {
     content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
     followupNotice: !display && !answer.content.trim(),
   }
 }
 
-const getUnappliedNote = ({ status }: FollowupRun) =>
+const getUnappliedFollowupNote = ({ status }: FollowupRun) =>
   ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
 
 const FIRST_SAVED =

@@ -4,15 +4,15 @@ import {
   createAnswerStream,
   resolveAfter,
   advanceTimers,
-  setUpFakeService,
+  setUpFakeServiceForTests,
   getDisplayedMessages,
 } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import { toText } from '../../../lib/read.ts'
+import { toTextOrEmpty } from '../../../lib/read.ts'
 import { createComposer } from '../../composer/state/createComposer.ts'
 import { createFollowupsStore } from './createFollowupsStore.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 const RUNS = 'GET /api/chat/followups'
 const ADD = 'POST /api/chat/followups'
 
@@ -40,7 +40,7 @@ async function ask(runs: (runId: string) => object[] = (run_id) => [createRun(ru
   service.on(RUNS, () => ({ enabled: true, runs: runId ? runs(runId) : [] }))
   const stream = createAnswerStream()
   service.on('send', (request) => {
-    runId = toText(request.form.get('client_request_id'))
+    runId = toTextOrEmpty(request.form.get('client_request_id'))
     return stream.respond(request)
   })
   const app = await startTestChat()
@@ -277,7 +277,7 @@ test('a request accepts follow-ups as soon as its answer begins', async () => {
   service.on(RUNS, () => ({ enabled: true, runs }))
   const stream = createAnswerStream()
   service.on('send', (request) => {
-    runs = [createRun(toText(request.form.get('client_request_id')))]
+    runs = [createRun(toTextOrEmpty(request.form.get('client_request_id')))]
     return stream.respond(request)
   })
   const { chat, followups } = await startTestChat()

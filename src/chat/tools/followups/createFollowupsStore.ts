@@ -1,24 +1,30 @@
 import { shallow } from 'zustand/shallow'
 import { createStore } from 'zustand/vanilla'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
-import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
 import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { isShared } from '../../engine/threads/threads.ts'
+import { isSharedThread } from '../../engine/threads/threads.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { startRunPolling } from './startRunPolling.ts'
 import { storeUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
-import { changeFollowup, loadRuns, postFollowup, stopRun, type Followup } from './requests.ts'
-import { getFollowups, isRunning, mergeFollowupRuns, readFollowupRuns } from './runs.ts'
+import {
+  changeOrRemoveFollowup,
+  loadRuns,
+  postFollowup,
+  stopRun,
+  type Followup,
+} from './requests.ts'
+import { getRemainingFollowups, isRunning, mergeFollowupRuns, readFollowupRuns } from './runs.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
@@ -40,7 +46,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     ...NO_FOLLOWUPS,
     unconfirmedText: unconfirmedFollowup?.text ?? '',
   }))
-  const refreshes = createRequestSequence()
+  const refreshes = createLatestRequestTracker()
   const historyReloader = createHistoryReloader(getOpenChat)
   /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
@@ -59,7 +65,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const canAcceptFollowups = (run: FollowupRun) =>
     isRunning(run) &&
     !stopped.has(run.run_id) &&
-    (getFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
+    (getRemainingFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
   function updateState(change: Partial<FollowupState> = {}) {
@@ -69,7 +75,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (!shallow(next, getState())) setState(next)
   }
 
-  const mergeRuns = (runs: unknown) => {
+  const mergeRunsIntoState = (runs: unknown) => {
     const found = readFollowupRuns(runs, getOpenThreadId())
     confirmFollowupIfListed(found)
     updateState({ runs: mergeFollowupRuns(getState().runs, found) })
@@ -81,11 +87,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     updateState({ unconfirmedText: followup?.text ?? '', ...change })
   }
 
-  const isListed = (followup: Followup, runs: readonly FollowupRun[]) =>
+  const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
     runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
 
   function confirmFollowupIfListed(runs: readonly FollowupRun[]) {
-    if (unconfirmedFollowup && isListed(unconfirmedFollowup, runs))
+    if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
       setUnconfirmedFollowup(null, {
         deliveredText: unconfirmedFollowup.text,
         isPosting: false,
@@ -102,17 +108,19 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { runs } = await postFollowup(followup)
       if (unconfirmedFollowup === followup)
         setUnconfirmedFollowup(null, { deliveredText: followup.text })
-      if (threadId === getOpenThreadId()) mergeRuns(runs)
+      if (threadId === getOpenThreadId()) mergeRunsIntoState(runs)
       void refreshRuns()
       return 'taken'
     } catch (error) {
       // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
       // the user has discarded it.
       if (unconfirmedFollowup !== followup)
-        return isListed(followup, getState().runs) ? 'taken' : null
+        return isFollowupListed(followup, getState().runs) ? 'taken' : null
       const isRefused = isRejection(error)
       if (isRefused) setUnconfirmedFollowup(null)
-      showErrorAndFail(isTooEarly(error, followup) ? TOO_EARLY : getErrorMessage(error))
+      showErrorAndReturnFalse(
+        isRunNotRegisteredYet(error, followup) ? TOO_EARLY : getErrorMessage(error),
+      )
       return isRefused ? 'refused' : null
     } finally {
       if (!unconfirmedFollowup || unconfirmedFollowup === followup)
@@ -120,7 +128,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     }
   }
 
-  const showErrorAndFail = (error: string) => {
+  const showErrorAndReturnFalse = (error: string) => {
     updateState({ error })
     return false
   }
@@ -135,7 +143,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
       isAllowed = enabled === true
-      mergeRuns(runs)
+      mergeRunsIntoState(runs)
       reloadHistoryIfNeeded()
     } catch {
       // Ignore the error, and keep the known requests until the list can be loaded again.
@@ -154,7 +162,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     return isListed || Date.now() - localRun.startedAt > START_TIMEOUT_MS ? null : localRun.runId
   }
   /** Whether the follow-up arrived before the message that it belongs to. */
-  const isTooEarly = (error: unknown, { run_id }: Followup) =>
+  const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
     error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
   const getCurrentRunId = () =>
     getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
@@ -183,8 +191,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { enabled, isPosting } = getState()
       if (!enabled || isPosting) return false
       const run_id = getCurrentRunId()
-      if (!run_id) return showErrorAndFail(TOO_EARLY)
-      if (text.length > MAX_FOLLOWUP_LENGTH) return showErrorAndFail(TOO_LONG)
+      if (!run_id) return showErrorAndReturnFalse(TOO_EARLY)
+      if (text.length > MAX_FOLLOWUP_LENGTH) return showErrorAndReturnFalse(TOO_LONG)
       const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
       const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
       return (await startDelivery({ run_id, client_id, text })) === 'taken'
@@ -210,11 +218,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     async change(run, item, text) {
       try {
-        await changeFollowup(run, item, text)
+        await changeOrRemoveFollowup(run, item, text)
         updateState({ error: '' })
         return true
       } catch (error) {
-        return showErrorAndFail(getErrorMessage(error))
+        return showErrorAndReturnFalse(getErrorMessage(error))
       } finally {
         await refreshRuns()
       }
@@ -228,7 +236,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       stopRun(runId)
         .catch(() => {
           stopped.delete(runId)
-          showErrorAndFail(NOT_STOPPED)
+          showErrorAndReturnFalse(NOT_STOPPED)
         })
         .finally(() => void refreshRuns())
     },
@@ -260,14 +268,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const cleanups = [
         chat.subscribe(() => updateState()),
         threads.subscribe(() => updateState()),
-        runForCurrentValue(
+        restartOnValueChange(
           [chat, threads],
           () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
-          startPollingRequests,
+          startPollingRuns,
         ),
         // Refresh the list of requests when an answer is complete, because most requests end with
         // their answer.
-        runForCurrentValue(
+        restartOnValueChange(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
           () => () => void refreshRuns(),
@@ -283,7 +291,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   /**
    * Polls the requests of a conversation. Returns a function to call when another one is opened.
    */
-  function startPollingRequests() {
+  function startPollingRuns() {
     const stop = startRunPolling({ refresh: refreshRuns, isUpdateExpected })
     return () => {
       stop()
@@ -305,7 +313,7 @@ const NOT_STOPPED =
  */
 const isRejection = (error: unknown): boolean =>
   error instanceof RequestError &&
-  !isOutcomeUnknown(error) &&
+  !isRequestOutcomeUnknown(error) &&
   ![401, 408, 419, 429].includes(error.status)
 
 /**
@@ -316,6 +324,6 @@ function canUseFollowups(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)
   const isOnlyUser =
-    !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
+    !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
   return isOnlyUser && Number(session().user?.id) > 0
 }

@@ -1,6 +1,6 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getFollowups, hasStoredAnswer, isRunning } from './runs.ts'
+import { getRemainingFollowups, hasStoredAnswer, isRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
@@ -11,7 +11,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
   const statuses = new Map<string, string | undefined>()
 
   /** Whether this page receives the answer itself, or has stopped it. */
-  const isAnsweredHere = (runId: string) =>
+  const isAnsweredInThisTab = (runId: string) =>
     getOpenChat()
       .getState()
       .messages.some(
@@ -23,10 +23,10 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
    * Whether the loaded history may contain only the beginning of the answer, because the request
    * was still running at that time.
    */
-  const isUnfinished = (runId: string) =>
-    statuses.get(runId) === 'running' && !isAnsweredHere(runId)
+  const isRunUnfinished = (runId: string) =>
+    statuses.get(runId) === 'running' && !isAnsweredInThisTab(runId)
   const isAnswered = (runId: string) =>
-    !isUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
+    !isRunUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
 
   /**
    * Whether the user has sent the message from another device, so that this page doesn't display it
@@ -37,12 +37,12 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       .getState()
       .messages.some(({ clientRequestId }) => clientRequestId === run_id)
 
-  const shouldReload = (run: FollowupRun) =>
+  const shouldReloadHistory = (run: FollowupRun) =>
     statuses.get(run.run_id) !== run.status &&
     (isRunning(run)
       ? isQuestionMissing(run)
-      : getFollowups(run).length > 0 ||
-        isUnfinished(run.run_id) ||
+      : getRemainingFollowups(run).length > 0 ||
+        isRunUnfinished(run.run_id) ||
         (run.status !== 'stopped' && !isAnswered(run.run_id)))
 
   return {
@@ -60,7 +60,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
      */
     async reloadIfNeeded(runs: readonly FollowupRun[]) {
       const { isSending, historyLoading } = getOpenChat().getState()
-      const changedRuns = isSending || historyLoading ? [] : runs.filter(shouldReload)
+      const changedRuns = isSending || historyLoading ? [] : runs.filter(shouldReloadHistory)
       if (changedRuns.length === 0) return
       const previousStatuses = new Map(statuses)
       for (const { run_id, status } of changedRuns) statuses.set(run_id, status)

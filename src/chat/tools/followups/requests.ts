@@ -1,11 +1,13 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['message'],
-  ...getErrorMessageOptions('Could not save that change. Your text has been kept. Please retry.'),
+  ...getSameErrorMessageOptions(
+    'Could not save that change. Your text has been kept. Please retry.',
+  ),
   xhr: true,
 })
 
@@ -26,7 +28,7 @@ export const postFollowup = (followup: Followup) =>
   request(ADDRESS, { method: 'POST', json: followup, timeoutMs: 20_000 })
 
 /** Changes the text of a follow-up, or removes the follow-up if `text` is undefined. */
-export function changeFollowup({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
+export function changeOrRemoveFollowup({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
   const { id, revision } = item
   const change = text === undefined ? { remove: true } : { text }
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })

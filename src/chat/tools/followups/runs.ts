@@ -1,32 +1,40 @@
-import { parseId, isFields, toList, toText } from '../../../lib/read.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+} from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** Reads the requests of one conversation from the service's list. */
 export function readFollowupRuns(runs: unknown, threadId: number | null): FollowupRun[] {
-  return toList<unknown>(runs)
-    .filter(isFields)
-    .filter((run) => toText(run['run_id']) && threadId && parseId(run['thread_id']) === threadId)
+  return toArrayOrEmpty<unknown>(runs)
+    .filter(isObjectWithFields)
+    .filter(
+      (run) =>
+        toTextOrEmpty(run['run_id']) && threadId && parseNumericId(run['thread_id']) === threadId,
+    )
     .map((run) => ({
-      run_id: toText(run['run_id']),
+      run_id: toTextOrEmpty(run['run_id']),
       thread_id: Number(run['thread_id']),
-      status: toText(run['status']),
-      phase: toText(run['phase']),
-      items: toList<unknown>(run['items']).flatMap((item) => readFollowupItem(item) ?? []),
+      status: toTextOrEmpty(run['status']),
+      phase: toTextOrEmpty(run['phase']),
+      items: toArrayOrEmpty<unknown>(run['items']).flatMap((item) => readFollowupItem(item) ?? []),
     }))
 }
 
 function readFollowupItem(item: unknown): FollowupItem | null {
-  if (!isFields(item)) return null
-  const id = parseId(item['id'])
+  if (!isObjectWithFields(item)) return null
+  const id = parseNumericId(item['id'])
   const receivedAt = item['received_at_ms']
   if (!id) return null
   return {
     id,
-    client_id: toText(item['client_id']),
-    text: toText(item['text']),
-    status: toText(item['status']),
+    client_id: toTextOrEmpty(item['client_id']),
+    text: toTextOrEmpty(item['text']),
+    status: toTextOrEmpty(item['status']),
     revision: Number(item['revision']) || 0,
-    created_at: toText(item['created_at']),
+    created_at: toTextOrEmpty(item['created_at']),
     received_at_ms: Number.isFinite(receivedAt) ? Number(receivedAt) : null,
   }
 }
@@ -54,7 +62,7 @@ export const isRunning = ({ status }: FollowupRun) => status === 'running'
  * Returns the follow-ups of a request in the order they were sent, without those that the user has
  * removed.
  */
-export const getFollowups = ({ items }: FollowupRun): FollowupItem[] =>
+export const getRemainingFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /** Whether the message list contains the complete answer to a request, as stored by the service. */

@@ -1,5 +1,5 @@
 import { onAppEvent } from '../../../lib/events.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 
 interface PollingOptions {
   refresh: () => Promise<void>
@@ -30,7 +30,7 @@ export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): 
   const refreshIfExpected = async () => {
     if (isUpdateExpected()) await refresh()
   }
-  const stopPoll = startPoll(refreshIfExpected, { everyMs: 2500, firstRun: 'later' })
+  const stopPoll = pollUntilStopped(refreshIfExpected, { everyMs: 2500, firstRun: 'later' })
   return () => {
     stopPoll()
     stopListening()

@@ -1,8 +1,8 @@
-import { createStoredText } from '../../../lib/storedText.ts'
-import { parseFields, toText } from '../../../lib/read.ts'
+import { createTextStoreForUser } from '../../../lib/storedText.ts'
+import { parseJsonObjectOrNull, toTextOrEmpty } from '../../../lib/read.ts'
 import type { Followup } from './requests.ts'
 
-const storedText = createStoredText('quorvin_unanswered_addition')
+const storedText = createTextStoreForUser('quorvin_unanswered_addition')
 
 /**
  * Stores a follow-up that has no response yet, because the user may leave the page before the
@@ -12,12 +12,12 @@ export const storeUnconfirmedFollowup = (followup: Followup | null): void =>
   storedText.save(followup ? JSON.stringify(followup) : '')
 
 export function loadUnconfirmedFollowup(): Followup | null {
-  const fields = parseFields(storedText.take() ?? '')
+  const fields = parseJsonObjectOrNull(storedText.take() ?? '')
   if (!fields) return null
   const followup = {
-    run_id: toText(fields['run_id']),
-    client_id: toText(fields['client_id']),
-    text: toText(fields['text']),
+    run_id: toTextOrEmpty(fields['run_id']),
+    client_id: toTextOrEmpty(fields['client_id']),
+    text: toTextOrEmpty(fields['text']),
   }
   storeUnconfirmedFollowup(followup)
   return followup

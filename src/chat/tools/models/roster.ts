@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, record, text, textId, type Read } from '../../../lib/read.ts'
 
 const readModel = record({
@@ -38,7 +38,7 @@ declare global {
   }
 }
 
-const request = createClient({ fallback: 'The models could not be loaded.' })
+const request = createHttpClient({ fallback: 'The models could not be loaded.' })
 
 export function loadModelRoster(): Promise<ModelRoster> {
   if (window.__qvModelsPromise) return window.__qvModelsPromise

@@ -1,7 +1,7 @@
 import { Button, Card } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { NoteForm } from './NoteForm.tsx'
+import { ProjectNoteForm } from './ProjectNoteForm.tsx'
 import type { NoteText, ProjectNote } from './notes.ts'
 
 interface NoteCardProps {
@@ -22,7 +22,7 @@ export function NoteCard(props: NoteCardProps) {
   if (isEditing)
     return (
       <li>
-        <NoteForm note={note} onSave={onSave} onClose={onClose} />
+        <ProjectNoteForm note={note} onSave={onSave} onClose={onClose} />
       </li>
     )
   const { source_accessible: hasSource, source_thread_id: source } = note
@@ -31,7 +31,7 @@ export function NoteCard(props: NoteCardProps) {
       title={note.title}
       note={[
         showAuthor && note.created_by_name && `Added by ${note.created_by_name}`,
-        formatDay(note.created_at),
+        formatMonthAndDay(note.created_at),
       ]
         .filter(Boolean)
         .join(' · ')}

@@ -21,8 +21,8 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
   isComplete,
-  prepareNoteDraft,
-  saveNote,
+  generateNoteDraft,
+  createNote,
   useProjectNotes,
   type NoteDraft,
   type NoteText,
@@ -44,7 +44,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     draft ?? NO_TEXT,
     async (text) => {
       if (!draft) return text
-      const confirmation = await saveNote({ ...draft, ...text })
+      const confirmation = await createNote({ ...draft, ...text })
       if (notes.data) await notes.reload()
       alertAfterTyping(confirmation)
       return text
@@ -57,9 +57,9 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     onClose()
   }
 
-  const prepareDraft = () =>
+  const generateDraft = () =>
     action.run('prepare', async () => {
-      if (projectId) setDraft(await prepareNoteDraft(projectId, dialog.assistantMessageId))
+      if (projectId) setDraft(await generateNoteDraft(projectId, dialog.assistantMessageId))
     })
   const explanation =
     'Quorvin will summarize the exact user request and this answer. Review the draft before saving.'
@@ -101,7 +101,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           />
         )}
         {status === 'known' && !draft && (
-          <Button tone="primary" busy={busy} onClick={prepareDraft} data-qv-focus-first="">
+          <Button tone="primary" busy={busy} onClick={generateDraft} data-qv-focus-first="">
             {busy ? 'Quorvin is preparing the note…' : 'Prepare note with Quorvin'}
           </Button>
         )}

@@ -1,12 +1,12 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { reloadItem, patchLatest, useAction } from '../../../kit/data/index.ts'
+import { reloadAndFindItem, patchLatestRecord, useAction } from '../../../kit/data/index.ts'
 import {
   UnsavedInputContext,
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { Cards, confirmAction, ListStates, Section } from '../../../kit/ui/index.ts'
+import { Cards, confirmAction, ListStatusMessages, Section } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
 import {
   changeNote,
@@ -46,8 +46,8 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
   })
 
   const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
-    patchLatest(
-      () => reloadItem(list, (known) => known.find((note) => note.id === id)),
+    patchLatestRecord(
+      () => reloadAndFindItem(list, (known) => known.find((note) => note.id === id)),
       changed,
       async (mergedNote) => {
         await changeNote(projectId, id, mergedNote)
@@ -71,7 +71,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
       onOpen={() => setExpanded(true)}
       onClose={() => setExpanded(false)}
     >
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={notes?.length}
@@ -98,7 +98,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
             ))}
           </Cards>
         </UnsavedInputContext>
-      </ListStates>
+      </ListStatusMessages>
     </Section>
   )
 }

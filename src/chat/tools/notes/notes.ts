@@ -1,5 +1,5 @@
 import { useRecord } from '../../../kit/data/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -37,9 +37,9 @@ export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() &&
 
 const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
-  ...getErrorMessageOptions('Project notes could not be loaded.'),
+  ...getSameErrorMessageOptions('Project notes could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
@@ -58,7 +58,7 @@ async function loadNotes(projectId: number, signal: AbortSignal): Promise<Projec
   return notes
 }
 
-export async function prepareNoteDraft(
+export async function generateNoteDraft(
   projectId: number,
   assistantMessageId: number,
 ): Promise<NoteDraft> {
@@ -75,7 +75,7 @@ export async function prepareNoteDraft(
   return { projectId, token, title: draft.title, note: draft.note }
 }
 
-export async function saveNote({ projectId, token, ...edits }: NoteDraft): Promise<string> {
+export async function createNote({ projectId, token, ...edits }: NoteDraft): Promise<string> {
   const { message } = await once.add(path`/api/projects/${projectId}/notes`, {
     json: { draft_token: token, ...trimNote(edits) },
     read: record({ message: text }),
@@ -89,11 +89,11 @@ export const changeNote = (projectId: number, noteId: ProjectNote['id'], edits: 
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
     json: trimNote(edits),
-    ...getErrorMessageOptions('The project note could not be updated.'),
+    ...getSameErrorMessageOptions('The project note could not be updated.'),
   })
 
 export const deleteNote = (projectId: number, noteId: ProjectNote['id']) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'DELETE',
-    ...getErrorMessageOptions('The project note could not be deleted.'),
+    ...getSameErrorMessageOptions('The project note could not be deleted.'),
   })

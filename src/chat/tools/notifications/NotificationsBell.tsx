@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
-import { startPoll } from '../../../lib/poll.ts'
+import { pollUntilStopped } from '../../../lib/poll.ts'
 import { countUnreadMessages } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
@@ -19,7 +19,7 @@ export function NotificationsBell() {
       const unread = await countUnreadMessages(signal)
       if (!signal.aborted) setCount(unread)
     }
-    return startPoll(updateCount, { everyMs: 30_000 })
+    return pollUntilStopped(updateCount, { everyMs: 30_000 })
   }, [refreshKey])
   useEffect(() => onAppEvent('quorvin:open-messages', () => setOpen(true)), [])
   return (

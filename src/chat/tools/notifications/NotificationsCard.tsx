@@ -9,11 +9,11 @@ import {
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
-import { MessageRow } from './MessageRow.tsx'
+import { NotificationRow } from './NotificationRow.tsx'
 import {
-  deleteBellMessage,
+  deleteNotificationMessage,
   deleteMessageConversation,
-  loadBellMessages,
+  loadNotificationMessages,
   markAllMessagesAsRead,
   markMessageAsRead,
   getSenderName,
@@ -44,8 +44,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const [tab, setTab] = useState<BellTab>('unread')
   const chat = useChatStore()
   const host = useChatHost()
-  const card = useCardBelowHeader(isOpen, bell, onClose)
-  const { messages, change, ...list } = useBellMessages(tab, isOpen)
+  const card = useCardPositionAndClosing(isOpen, bell, onClose)
+  const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
   const action = useAction()
   const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
     change((known) =>
@@ -85,7 +85,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
     void action.run(`delete ${id}`, getSenderName(message), async () => {
-      await deleteBellMessage(id)
+      await deleteNotificationMessage(id)
       change((known) => known.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
@@ -146,7 +146,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       ) : messages.length > 0 ? (
         <ul aria-busy={list.refreshing}>
           {messages.map((message) => (
-            <MessageRow
+            <NotificationRow
               key={message.id}
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
@@ -166,8 +166,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
  * Loads the messages of a tab, such as the unread ones. While they are loading, or if that fails,
  * the previous messages stay visible.
  */
-function useBellMessages(tab: BellTab, isOpen: boolean) {
-  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
+function useNotificationMessages(tab: BellTab, isOpen: boolean) {
+  const list = useLoad(['bell', tab], (signal) => loadNotificationMessages(tab, signal), {
     // Load the messages each time the card opens. It may be opened again before it's unmounted.
     enabled: isOpen,
   })
@@ -185,7 +185,7 @@ function useBellMessages(tab: BellTab, isOpen: boolean) {
 }
 
 /** Positions the card right below the header, and closes it with Escape or a click outside. */
-function useCardBelowHeader(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
+function useCardPositionAndClosing(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
   const card = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)
   useLayoutEffect(() => {

@@ -1,5 +1,5 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
@@ -21,9 +21,9 @@ export type BellMessage = Read<typeof readMessage>
 
 export type BellTab = 'unread' | 'all'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
-  ...getErrorMessageOptions('Messages could not be loaded.'),
+  ...getSameErrorMessageOptions('Messages could not be loaded.'),
 })
 
 export async function countUnreadMessages(signal: AbortSignal): Promise<number> {
@@ -34,7 +34,10 @@ export async function countUnreadMessages(signal: AbortSignal): Promise<number> 
   return count
 }
 
-export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
+export async function loadNotificationMessages(
+  tab: BellTab,
+  signal: AbortSignal,
+): Promise<BellMessage[]> {
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
   const { messages } = await request(address, {
     signal,
@@ -46,17 +49,17 @@ export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promi
 
 const MARKING = {
   method: 'PATCH',
-  ...getErrorMessageOptions('That could not be saved. Please try again.'),
+  ...getSameErrorMessageOptions('That could not be saved. Please try again.'),
 } as const
 
 export const markMessageAsRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
 
 export const markAllMessagesAsRead = () => request('/api/messages/read-all', MARKING)
 
-export const deleteBellMessage = (id: number) =>
+export const deleteNotificationMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
-    ...getErrorMessageOptions('The message could not be deleted.'),
+    ...getSameErrorMessageOptions('The message could not be deleted.'),
     logPrefix: 'Failed to delete message:',
   })
 
@@ -64,7 +67,7 @@ export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     treats404AsSuccess: true,
-    ...getErrorMessageOptions('The message was deleted, but its conversation could not be.'),
+    ...getSameErrorMessageOptions('The message was deleted, but its conversation could not be.'),
     logPrefix: 'Failed to delete message:',
   })
 
@@ -73,7 +76,7 @@ export const getSenderName = ({ sender_pref, sender_name }: BellMessage): string
 
 /** Returns how long ago a message was sent, for example "59m", "23h" or "2d". */
 export function formatShortAge(createdAt: string, now = Date.now()): string {
-  const date = parseServiceTime(createdAt)
+  const date = parseTimeFromService(createdAt)
   if (!date) return ''
   const minutes = Math.max(0, Math.floor((now - date.getTime()) / 60_000))
   if (minutes < 60) return `${minutes}m`

@@ -13,8 +13,8 @@ import {
 import { session } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
-import { findPrompts, type PromptGroup } from './findPrompts.ts'
-import { PromptPhoneLayout, Prompt } from './Prompt.tsx'
+import { findAvailablePrompts, type PromptGroup } from './findAvailablePrompts.ts'
+import { PromptPhoneLayout, PromptButton } from './PromptButton.tsx'
 import { useConnectedTools } from './useConnectedTools.ts'
 import './prompt-library.css'
 
@@ -45,7 +45,7 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
   // A single letter may match every prompt, so don't let the list delay the text field.
   const deferredQuery = useDeferredValue(query)
-  const groups = findPrompts(deferredQuery, connected, session())
+  const groups = findAvailablePrompts(deferredQuery, connected, session())
   const isSearching = deferredQuery.trim() !== ''
   useAnnounceResultCount(groups.flatMap(({ entries }) => entries).length, deferredQuery)
 
@@ -113,7 +113,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const list = useId()
   const [isExpandedByUser, setIsExpandedByUser] = useState(expandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
-  const Entry = isPhone ? PromptPhoneLayout : Prompt
+  const Entry = isPhone ? PromptPhoneLayout : PromptButton
 
   const toggleGroup = () => {
     setIsExpandedByUser(!isExpanded)

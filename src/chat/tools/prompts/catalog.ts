@@ -18,11 +18,11 @@ const INTEGRATION_PROMPTS = [
   connectedSales,
   connectedTeamwork,
   connectedTrades,
-].flatMap(readPrompts)
+].flatMap(parsePrompts)
 
 /** All ready-made prompts. If two have the same text, the first one is used. */
 export const PROMPT_CATALOG: readonly PromptCatalogEntry[] = [
-  ...[growth, everyday, documents, company, services].flatMap(readPrompts),
+  ...[growth, everyday, documents, company, services].flatMap(parsePrompts),
   ...[
     ...INTEGRATION_PROMPTS,
     ...timeImportPrompts('harvest', 'Harvest'),
@@ -33,7 +33,7 @@ export const PROMPT_CATALOG: readonly PromptCatalogEntry[] = [
 
 /** Prompts for a service whose hours are imported into the app's own time tracking. */
 function timeImportPrompts(key: string, name: string): PromptCatalogEntry[] {
-  return readPrompts(timeImport.replaceAll('{key}', key).replaceAll('{name}', name))
+  return parsePrompts(timeImport.replaceAll('{key}', key).replaceAll('{name}', name))
 }
 
 /**
@@ -41,7 +41,7 @@ function timeImportPrompts(key: string, name: string): PromptCatalogEntry[] {
  * label, the prompt, and the description. Placeholders for the user to fill in are in square
  * brackets.
  */
-function readPrompts(text: string): PromptCatalogEntry[] {
+function parsePrompts(text: string): PromptCatalogEntry[] {
   return text
     .trim()
     .split('\n\n')

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { dictionary, list, type Read, record, text } from '../../../lib/read.ts'
 
 const integrations = dictionary(record({ connection_status: text }))
@@ -13,7 +13,7 @@ const readMailboxes = record({
   connections: list(record({ provider: text, status: text, capabilities: list(text) })),
 })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: 'The connected tools could not be read.',
 })
@@ -30,7 +30,7 @@ export async function loadConnectedTools(signal: AbortSignal): Promise<Set<strin
   if (catalogue.status === 'rejected' && mail.status === 'rejected') return null
   return new Set([
     ...(catalogue.status === 'fulfilled' ? connectedIntegrationKeys(catalogue.value) : []),
-    ...(mail.status === 'fulfilled' ? getMailboxKeys(mail.value) : []),
+    ...(mail.status === 'fulfilled' ? getConnectedMailboxKeys(mail.value) : []),
   ])
 }
 
@@ -45,7 +45,7 @@ export function connectedIntegrationKeys(catalogue: unknown): Set<string> {
   return new Set(user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connected] : connected)
 }
 
-const getMailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
+const getConnectedMailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
   connections
     .filter(({ status, capabilities }) => status === 'active' && capabilities.includes('email'))
     .map(({ provider }) => (provider === 'outlook' ? 'outlook_email' : provider))

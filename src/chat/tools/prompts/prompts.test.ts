@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { Bootstrap } from '../../../lib/session.ts'
 import { PROMPT_CATALOG } from './catalog.ts'
 import { connectedIntegrationKeys, loadConnectedTools } from './connectedTools.ts'
-import { findPrompts } from './findPrompts.ts'
+import { findAvailablePrompts } from './findAvailablePrompts.ts'
 import { PROMPT_GROUP_ORDER } from './groups.ts'
 import { integrationPrompts } from './integrationPrompts.ts'
 
@@ -67,7 +67,7 @@ describe('example prompts for a connected service', () => {
 
 describe('prompt library', () => {
   const findForUser = (facts: Bootstrap, connected: string[] = [], query = '') =>
-    findPrompts(query, new Set(connected), facts)
+    findAvailablePrompts(query, new Set(connected), facts)
   const getGroupNames = (...given: Parameters<typeof findForUser>) =>
     findForUser(...given).map(({ name }) => name)
   const getPromptIds = (...given: Parameters<typeof findForUser>) =>

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useCopy } from '../../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import type { Dialog } from '../../../kit/panels/index.ts'
 import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { Excerpt } from './Excerpt.tsx'
-import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
-import { Reviews } from './Reviews.tsx'
+import { ReviewerSelection, type Choice } from './ReviewerSelection.tsx'
+import { SecondOpinionReviews } from './SecondOpinionReviews.tsx'
 import { askForOpinion, useOpinion } from './opinions.ts'
 import { buildSecondOpinionSummary, refersToEarlierMessages, type Opinion } from './reviews.ts'
 
@@ -99,7 +99,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
         <Markdown text={answer} />
       </Excerpt>
       {reviews.length === 0 && (
-        <ReviewChoice
+        <ReviewerSelection
           choice={choice}
           onChange={setChoice}
           suggestsContext={refersToEarlierMessages(question)}
@@ -116,7 +116,11 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
         </output>
       )}
       {reviews.length > 0 && (
-        <Reviews opinion={opinion} expandedModels={expandedNames} onToggle={toggleExpanded} />
+        <SecondOpinionReviews
+          opinion={opinion}
+          expandedModels={expandedNames}
+          onToggle={toggleExpanded}
+        />
       )}
     </PanelFrame>
   )
@@ -130,7 +134,7 @@ interface ConclusionProps {
 }
 
 function OpinionActions({ summary, onInject, onAskAgain }: ConclusionProps) {
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   return (
     <div className="qv-second-opinion-actions">
       <Button icon="refresh" onClick={onAskAgain}>

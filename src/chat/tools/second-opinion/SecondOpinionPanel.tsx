@@ -1,10 +1,10 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
-  bringToFront,
+  bringElementToFront,
   makeElementsBelowInert,
-  canMoveFocus,
-  useEscapeLayer,
+  isFocusLostOrFallback,
+  useEscapeHandler,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { SecondOpinion } from './SecondOpinion.tsx'
@@ -20,17 +20,18 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   // reviews.
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
-  useEscapeLayer(true, onClose, frame)
+  useEscapeHandler(true, onClose, frame)
   useLayoutEffect(() => {
     const frontElement = getFocusedSidePanel() ?? frame.current
-    if (frontElement) bringToFront(frontElement)
+    if (frontElement) bringElementToFront(frontElement)
   }, [prepared.number])
   useLayoutEffect(() => (frame.current ? makeElementsBelowInert(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
     if (!getFocusedSidePanel()) frame.current?.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement && canMoveFocus()) opener.focus({ preventScroll: true })
+      if (opener instanceof HTMLElement && isFocusLostOrFallback())
+        opener.focus({ preventScroll: true })
     }
   }, [])
   return (

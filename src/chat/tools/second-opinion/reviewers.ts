@@ -16,16 +16,16 @@ const FALLBACK_REVIEWERS: readonly Reviewer[] = [
 /** Returns the models that can review an answer: all except the one that answers new messages. */
 export const getAvailableReviewers = (
   { models }: Pick<ModelRoster, 'models'>,
-  current: string,
+  currentModelId: string,
 ): readonly Reviewer[] =>
-  (models.length > 0 ? models : FALLBACK_REVIEWERS).filter(({ id }) => id !== current)
+  (models.length > 0 ? models : FALLBACK_REVIEWERS).filter(({ id }) => id !== currentModelId)
 
 /**
  * Selects or deselects a reviewer. Admins and staff can select several. For everyone else, a new
  * choice replaces the previous one.
  */
-export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {
-  if (chosen.includes(id)) return chosen.filter((other) => other !== id)
+export function toggleReviewer(selectedIds: readonly string[], id: string, role: Role = 'client') {
+  if (selectedIds.includes(id)) return selectedIds.filter((other) => other !== id)
   if (role !== 'admin' && role !== 'staff') return [id]
-  return chosen.length < MAX_REVIEWERS ? [...chosen, id] : chosen
+  return selectedIds.length < MAX_REVIEWERS ? [...selectedIds, id] : selectedIds
 }

@@ -1,5 +1,5 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
-import { isFields, toList, toText } from '../../../lib/read.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface Review {
@@ -38,9 +38,9 @@ export interface OpinionRequest {
   thread_id: number | null
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
-  ...getErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
+  ...getSameErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
 const once = createIdempotentClient(request)
@@ -59,36 +59,37 @@ async function fetchOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
   const response = await once.add('/api/chat/second-opinion', { json: opinionRequest })
   const { consensus } = response
   return {
-    reviews: toList<unknown>(response['reviews']).map(readReview),
-    consensus: isFields(consensus)
+    reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readReview),
+    consensus: isObjectWithFields(consensus)
       ? {
-          agreement: readPercent(consensus['average_agreement']),
-          summary: toText(consensus['summary']),
-          verdict: toText(consensus['overall_verdict']),
+          agreement: toNumberOrNull(consensus['average_agreement']),
+          summary: toTextOrEmpty(consensus['summary']),
+          verdict: toTextOrEmpty(consensus['overall_verdict']),
         }
       : null,
   }
 }
 
 function readReview(value: unknown): Review {
-  const review = isFields(value) ? value : {}
-  const readTexts = (name: string) => toList<unknown>(review[name]).map(toText).filter(Boolean)
+  const review = isObjectWithFields(value) ? value : {}
+  const readTexts = (name: string) =>
+    toArrayOrEmpty<unknown>(review[name]).map(toTextOrEmpty).filter(Boolean)
   return {
-    model: toText(review['model']),
-    name: toText(review['model_display']) || toText(review['model']),
-    agreement: readPercent(review['agreement_percent']),
-    verdict: toText(review['verdict']),
+    model: toTextOrEmpty(review['model']),
+    name: toTextOrEmpty(review['model_display']) || toTextOrEmpty(review['model']),
+    agreement: toNumberOrNull(review['agreement_percent']),
+    verdict: toTextOrEmpty(review['verdict']),
     correct: readTexts('correct_points'),
     incorrect: readTexts('incorrect_points'),
     missing: readTexts('missing_points'),
-    summary: toText(review['summary']),
-    fullReview: toText(review['full_review']),
-    alternative: toText(review['alternative_answer']),
-    error: toText(review['error']),
+    summary: toTextOrEmpty(review['summary']),
+    fullReview: toTextOrEmpty(review['full_review']),
+    alternative: toTextOrEmpty(review['alternative_answer']),
+    error: toTextOrEmpty(review['error']),
   }
 }
 
-const readPercent = (value: unknown) => (typeof value === 'number' ? value : null)
+const toNumberOrNull = (value: unknown) => (typeof value === 'number' ? value : null)
 
 /**
  * Creates a placeholder review with an error message. Displayed instead of the reviews if the
@@ -113,7 +114,7 @@ export function buildSecondOpinionSummary({ reviews, consensus }: Opinion): stri
     '📋 **Second Opinion Review**\n',
     `I asked ${reviews.length} other AI ${models} to review your answer:\n`,
     ...reviews.map(formatReviewSummary),
-    `**Consensus${formatPercent(consensus.agreement, 'average')}:** ${consensus.summary}\n`,
+    `**Consensus${formatPercentWithLabel(consensus.agreement, 'average')}:** ${consensus.summary}\n`,
     'Can you address these points?',
   ].join('\n')
 }
@@ -121,14 +122,14 @@ export function buildSecondOpinionSummary({ reviews, consensus }: Opinion): stri
 function formatReviewSummary({ name, verdict, error, ...review }: Review): string {
   if (verdict === 'error' || error) return `**${name}:** Could not complete review.\n`
   const lines = [
-    `**${name}${formatPercent(review.agreement, 'agree')}:** ${review.summary}`,
+    `**${name}${formatPercentWithLabel(review.agreement, 'agree')}:** ${review.summary}`,
     review.incorrect.length > 0 && `- Concerns: ${joinFirstTwo(review.incorrect, '; ')}`,
     review.missing.length > 0 && `- Suggested additions: ${joinFirstTwo(review.missing, '; ')}`,
   ]
   return `${lines.filter(Boolean).join('\n')}\n`
 }
 
-const formatPercent = (value: number | null, word: string) =>
+const formatPercentWithLabel = (value: number | null, word: string) =>
   value === null ? '' : ` (${value}% ${word})`
 
 export const joinFirstTwo = (points: readonly string[], separator: string): string =>

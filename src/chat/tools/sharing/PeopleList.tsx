@@ -6,7 +6,7 @@ import {
   Skeleton,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { groupPeople, type ShareableUser } from './people.ts'
+import { filterAndGroupPeople, type ShareableUser } from './people.ts'
 import './sharing.css'
 
 interface PeopleListProps {
@@ -22,7 +22,7 @@ interface PeopleListProps {
 export function PeopleList(props: PeopleListProps) {
   const { people = [], isLoading, selectedIds, isSending, onChange } = props
   const [search, setSearch] = useState('')
-  const groups = groupPeople(people, search)
+  const groups = filterAndGroupPeople(people, search)
   useAnnounceResultCount(groups.flatMap((group) => group.people).length, search)
   const togglePerson = (id: number) => {
     if (isSending) return

@@ -10,11 +10,11 @@ import {
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
 import {
   loadShareablePeople,
-  prepareSharedResponse,
+  generateShareDraft,
   sendSharedResponse,
   type ResponseDraft,
 } from './requests.ts'
@@ -28,7 +28,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const { assistantMessageId: answerId } = dialog
   const people = useLoad(['shareable-people'], loadShareablePeople)
   const prepared = useLoad(['shared-response', answerId], (signal) =>
-    prepareSharedResponse(answerId, signal),
+    generateShareDraft(answerId, signal),
   )
   const [selectedIds, setSelectedIds] = useState<readonly number[]>([])
   const { run, busy, error, clearError } = useAction()
@@ -44,7 +44,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         alertAfterTyping(await sendSharedResponse(token, selectedIds))
         onClose()
       } catch (failure) {
-        const isUnconfirmed = isOutcomeUnknown(failure)
+        const isUnconfirmed = isRequestOutcomeUnknown(failure)
         setMayHaveArrived(isUnconfirmed)
         // Users who have closed the dialog can't retry: opening it again would send a second
         // message.
@@ -54,7 +54,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         throw failure
       }
     })
-  const retry = () => {
+  const retryFailedRequest = () => {
     // Send the same text again, because it's unknown whether the response was shared. If it was,
     // this doesn't create a second message.
     if (error && mayHaveArrived) return void sendToSelectedPeople()
@@ -95,13 +95,13 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         </section>
         <section>
           <h3>Message preview</h3>
-          <MessagePreview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
+          <SharedMessagePreview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
         </section>
       </div>
       <SharingFooter
         count={selectedIds.length}
         errorMessage={errorMessage}
-        onRetry={retry}
+        onRetry={retryFailedRequest}
         busy={busy}
         onCancel={onClose}
       >
@@ -123,7 +123,7 @@ interface PreviewProps {
   isPreparing: boolean
 }
 
-function MessagePreview({ draft, isPreparing }: PreviewProps) {
+function SharedMessagePreview({ draft, isPreparing }: PreviewProps) {
   if (isPreparing)
     return (
       <output className="qv-share-preview">

@@ -1,12 +1,12 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { readPerson } from './people.ts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
-  ...getErrorMessageOptions('The account user list could not be loaded.'),
+  ...getSameErrorMessageOptions('The account user list could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
@@ -63,7 +63,7 @@ const readPreview = record({
 
 export type ResponseDraft = Read<typeof readPreview>['draft']
 
-export async function prepareSharedResponse(assistantMessageId: number, signal: AbortSignal) {
+export async function generateShareDraft(assistantMessageId: number, signal: AbortSignal) {
   const { draft, draft_token: token } = await request('/api/shared-responses/preview', {
     method: 'POST',
     json: { assistant_message_id: assistantMessageId },

@@ -13,7 +13,7 @@ import {
   SelectField,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { loadRelatedWork, createRelatedWorkActions, type RelatedWork } from './relatedWork.ts'
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
@@ -50,7 +50,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
             <SelectField
               label="Work to continue"
               value={shown}
-              options={getWorkOptions(work)}
+              options={getWorkContextOptions(work)}
               disabled={isBusy}
               onChange={show}
             />
@@ -127,7 +127,7 @@ function useRelatedWork(threadId: number) {
   }
 }
 
-function getWorkOptions({ current, available_contexts: contexts }: RelatedWork) {
+function getWorkContextOptions({ current, available_contexts: contexts }: RelatedWork) {
   const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
   const emptyLabel = choices.length > 0 ? 'Choose…' : 'No related work yet'
   return current ? choices : [{ value: '', label: emptyLabel }, ...choices]
@@ -147,7 +147,7 @@ const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesPr
         <Row
           key={id}
           title={text}
-          note={until && `Until ${formatDay(until) || until}`}
+          note={until && `Until ${formatMonthAndDay(until) || until}`}
           actions={
             <Button
               size="small"

@@ -1,4 +1,4 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** Fields that identify a source of the work, such as a conversation, a file or a memory. */
@@ -41,9 +41,9 @@ type Id = WorkContext['id']
 
 const ADDRESS = '/api/work-continuity/contexts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['message'],
-  ...getErrorMessageOptions('Related work is temporarily unavailable.'),
+  ...getSameErrorMessageOptions('Related work is temporarily unavailable.'),
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>

@@ -17,7 +17,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, ButtonLink, IconButton, ServiceDownload } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
-import { EntryDetails, type EntryWork } from './EntryDetails.tsx'
+import { WorkbenchEntryDetails, type EntryWork } from './WorkbenchEntryDetails.tsx'
 import { workbenchFileKind, type WorkbenchIcon } from './entryKind.ts'
 import { MarqueeTitle } from './MarqueeTitle.tsx'
 import type { WorkbenchEntry } from './record.ts'
@@ -55,7 +55,7 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
         {applied && <small>{applied}</small>}
       </div>
       <span>
-        <EntryLinks entry={entry} />
+        <WorkbenchEntryLinks entry={entry} />
         <IconButton
           icon={<ChevronDown />}
           label={`Details for ${title}`}
@@ -64,14 +64,14 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
         />
       </span>
       <AnimatedCollapse open={isOpen}>
-        <EntryDetails entry={entry} work={work} />
+        <WorkbenchEntryDetails entry={entry} work={work} />
       </AnimatedCollapse>
     </li>
   )
 }
 
 /** Buttons to download the entry or open its website. */
-function EntryLinks({ entry }: { entry: WorkbenchEntry }) {
+function WorkbenchEntryLinks({ entry }: { entry: WorkbenchEntry }) {
   const { title, url, download, download_label: label, relation } = entry
   return (
     <>

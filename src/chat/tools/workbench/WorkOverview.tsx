@@ -1,6 +1,6 @@
 import { Section } from '../../../kit/ui/index.ts'
 import { formatEntryTime, workbenchEntryKey } from './entries.ts'
-import type { EntryWork } from './EntryDetails.tsx'
+import type { EntryWork } from './WorkbenchEntryDetails.tsx'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 

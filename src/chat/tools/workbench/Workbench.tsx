@@ -7,10 +7,10 @@ import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbenchStore.ts'
-import { workbenchEntryKey, workbenchMakerLabel, createWorkbenchView } from './entries.ts'
-import type { EntryWork } from './EntryDetails.tsx'
+import { workbenchEntryKey, workbenchMakerLabel, groupWorkbenchEntries } from './entries.ts'
+import type { EntryWork } from './WorkbenchEntryDetails.tsx'
 import { WorkbenchEntryRow } from './EntryRow.tsx'
-import { GroupForm } from './GroupForm.tsx'
+import { WorkbenchGroupForm } from './WorkbenchGroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
 import { useLiveEntries } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
@@ -69,7 +69,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
     >
       <WorkbenchToolbar state={state} workbench={workbench} />
       {form && (
-        <GroupForm
+        <WorkbenchGroupForm
           key={form.renamedGroup?.id ?? 'new'}
           // Use the latest revision, because someone else may have renamed the group in the
           // meantime.
@@ -158,16 +158,16 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
  */
 function useWorkbenchView(
   { record, selectedGroupId }: WorkbenchState,
-  live: readonly WorkbenchEntry[],
+  liveEntries: readonly WorkbenchEntry[],
 ) {
   return useMemo(
     () =>
-      createWorkbenchView(
+      groupWorkbenchEntries(
         record?.history?.entries ?? [],
         record?.entries ?? [],
-        selectedGroupId ? [] : live,
+        selectedGroupId ? [] : liveEntries,
       ),
-    [record, selectedGroupId, live],
+    [record, selectedGroupId, liveEntries],
   )
 }
 

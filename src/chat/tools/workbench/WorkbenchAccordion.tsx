@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { AnimatedCollapse, getScrollBehavior } from '../../../kit/motion/index.ts'
-import { getScroller } from '../../../kit/ui/index.ts'
+import { findScrollContainer } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { WorkbenchContent } from './WorkbenchContent.ts'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
@@ -84,7 +84,7 @@ function keepSectionInView(section: HTMLElement | null): () => void {
  * into view. Returns false if there is nothing to scroll.
  */
 function scrollToSection(section: HTMLElement | null): boolean {
-  const panel = getScroller(section)
+  const panel = findScrollContainer(section)
   if (!section || !panel) return false
   const distance = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
   const top = Math.min(distance, panel.scrollHeight - panel.clientHeight - panel.scrollTop)

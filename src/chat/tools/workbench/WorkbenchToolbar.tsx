@@ -1,7 +1,7 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton, Menu, Select } from '../../../kit/ui/index.ts'
 import type { Workbench, WorkbenchState } from './createWorkbenchStore.ts'
-import { createGroupOption } from './EntryDetails.tsx'
+import { createGroupOption } from './WorkbenchEntryDetails.tsx'
 
 interface WorkbenchToolbarProps {
   state: WorkbenchState

@@ -1,12 +1,12 @@
 import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import type { Query } from '../../../lib/http.ts'
-import { isConflict } from '../../../lib/http.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { isConflictError } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { mergeWorkbenchEntries } from './entries.ts'
 import {
-  loadRecord,
+  fetchWorkbenchRecord,
   sendWorkbenchAction,
   type WorkbenchAction,
   type WorkbenchEntry,
@@ -57,7 +57,7 @@ export function createWorkbenchStore(threadId: number) {
     isLoading: false,
     form: null,
   }))
-  const requests = createRequestSequence()
+  const requests = createLatestRequestTracker()
   let running: 'user request' | 'background request' | null = null
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -66,7 +66,7 @@ export function createWorkbenchStore(threadId: number) {
    * Starts a request, and returns a function to check whether it's still the latest one. Returns
    * null if a pending request doesn't allow a new one.
    */
-  const startRequest = (isSilent = false) => {
+  const startWorkbenchRequest = (isSilent = false) => {
     if (running === 'user request' || (running && isSilent)) return null
     running = isSilent ? 'background request' : 'user request'
     return requests.start()
@@ -75,18 +75,18 @@ export function createWorkbenchStore(threadId: number) {
   async function loadWorkbenchRecord(mode: LoadMode = 'replace') {
     const { record, selectedGroupId, form } = getState()
     const isSilent = BACKGROUND_MODES.includes(mode)
-    const isCurrent = isSilent && form ? null : startRequest(isSilent)
+    const isCurrent = isSilent && form ? null : startWorkbenchRequest(isSilent)
     if (!isCurrent) return
     if (!isSilent) setState({ isLoading: true })
     try {
-      const response = await loadRecord({
+      const response = await fetchWorkbenchRecord({
         thread_id: threadId,
         context_id: selectedGroupId || null,
         ...getPageQuery(mode, record),
       })
       if (!isCurrent()) return
       setState({
-        record: mergeRecord(mode, record, response, hasOlderPages),
+        record: mergeWorkbenchRecord(mode, record, response, hasOlderPages),
         loadedGroupId: selectedGroupId,
         error: '',
       })
@@ -137,7 +137,7 @@ export function createWorkbenchStore(threadId: number) {
      * until the request has succeeded.
      */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
-      const isCurrent = startRequest()
+      const isCurrent = startWorkbenchRequest()
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
@@ -159,7 +159,7 @@ export function createWorkbenchStore(threadId: number) {
       } catch (error) {
         if (!isCurrent()) return
         running = null
-        if (isConflict(error)) await loadWorkbenchRecord()
+        if (isConflictError(error)) await loadWorkbenchRecord()
         setState({ error: getErrorMessage(error) })
       } finally {
         setState({ isBusy: false })
@@ -188,7 +188,7 @@ function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   }
 }
 
-function mergeRecord(
+function mergeWorkbenchRecord(
   mode: LoadMode,
   current: WorkbenchRecord | null,
   response: WorkbenchRecord,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { mergeWorkbenchEntries, workbenchMakerLabel, createWorkbenchView } from './entries.ts'
+import { mergeWorkbenchEntries, workbenchMakerLabel, groupWorkbenchEntries } from './entries.ts'
 import { workbenchFileKind } from './entryKind.ts'
 import { liveWorkbenchEntries } from './liveEntries.ts'
 import { readWorkbenchRecord, type WorkbenchEntry } from './record.ts'
@@ -69,7 +69,7 @@ test('workbench entries are sorted by time, sequence and name, and those without
 })
 
 test('workbench entries are grouped into outputs, sources and steps, including nested sources', () => {
-  const view = createWorkbenchView([
+  const view = groupWorkbenchEntries([
     createEntry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
     createEntry({
       kind: 'file',

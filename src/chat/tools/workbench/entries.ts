@@ -1,4 +1,4 @@
-import { formatDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
@@ -6,7 +6,7 @@ type Entries = readonly WorkbenchEntry[]
 /** Returns the time of a workbench entry in milliseconds, or 0 if it can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
   const ifNoZone = text.includes('T') ? 'local' : 'utc'
-  return parseServiceTime(text, { ifNoZone })?.getTime() ?? 0
+  return parseTimeFromService(text, { ifNoZone })?.getTime() ?? 0
 }
 
 /** Returns the date and time of a workbench entry as text. Empty if the entry has no time. */
@@ -72,7 +72,7 @@ export interface WorkbenchView {
   steps: Entries
 }
 
-export function createWorkbenchView(...lists: Entries[]): WorkbenchView {
+export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
   const all = mergeWorkbenchEntries(...lists)
   const view = mergeWorkbenchEntries(
     all,

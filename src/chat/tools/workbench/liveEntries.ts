@@ -1,4 +1,4 @@
-import { isFields } from '../../../lib/read.ts'
+import { isObjectWithFields } from '../../../lib/read.ts'
 import type { ActivityEntry, ChatMessage, MessageSource } from '../../engine/records.ts'
 import type { WorkbenchEntry } from './record.ts'
 
@@ -11,12 +11,12 @@ export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): Workbenc
     .filter(({ role }) => role === 'assistant')
     .flatMap((message) => [
       ...(message.activityLog ?? [])
-        .filter(isDisplayable)
+        .filter(isDisplayableStep)
         .map((step) => createStepEntry(message, step)),
       ...(message.toolMeta?.sources ?? []).flatMap((source) => createWebEntries(message, source)),
     ])
 
-const isDisplayable = ({ category, status, ts }: ActivityEntry) =>
+const isDisplayableStep = ({ category, status, ts }: ActivityEntry) =>
   category !== 'liveness' && Boolean(status) && Number.isFinite(ts) && ts > 0
 
 const END_STATUSES: Readonly<Record<string, string>> = {
@@ -39,7 +39,7 @@ function createStepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry):
 }
 
 function createWebEntries({ created_at }: ChatMessage, source: MessageSource): WorkbenchEntry[] {
-  if (!isFields(source) || !URL.canParse(source.link)) return []
+  if (!isObjectWithFields(source) || !URL.canParse(source.link)) return []
   const { link, title, host, saved_at } = source
   const { protocol, username, password } = new URL(link)
   if (!/^https?:$/.test(protocol) || username || password) return []

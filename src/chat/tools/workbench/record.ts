@@ -1,12 +1,12 @@
-import { createClient, type Query } from '../../../lib/http.ts'
+import { createHttpClient, type Query } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import {
-  parseId,
-  isFields,
-  toList,
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
   record,
   textId,
-  toText,
+  toTextOrEmpty,
   type Fields,
 } from '../../../lib/read.ts'
 
@@ -87,13 +87,13 @@ export type WorkbenchAction =
   | { action: 'applied'; entry_id: number }
   | { action: 'move'; entry_id: number; context_id: string | null }
 
-const workbenchRequest = createClient({
+const workbenchRequest = createHttpClient({
   errorSources: ['message'],
   fallback: 'Workbench could not load. Try refreshing.',
 })
 const once = createIdempotentClient(workbenchRequest)
 
-export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
+export const fetchWorkbenchRecord = async (query: Query): Promise<WorkbenchRecord> =>
   readWorkbenchRecord(await workbenchRequest('/api/workbench', { query }))
 
 const readCreated = record({ context: record({ id: textId }) })
@@ -115,35 +115,36 @@ export async function sendWorkbenchAction(
 
 export function readWorkbenchRecord(answer: Fields): WorkbenchRecord {
   const { history, selected, active_id: active } = answer
-  const readList = (field: string) => toList<unknown>(answer[field]).filter(isFields)
+  const readList = (field: string) =>
+    toArrayOrEmpty<unknown>(answer[field]).filter(isObjectWithFields)
   return {
-    entries: readEntries(answer['entries']),
+    entries: readWorkbenchEntries(answer['entries']),
     has_more: answer['has_more'] === true,
-    next_cursor: toText(answer['next_cursor']),
-    history: isFields(history)
+    next_cursor: toTextOrEmpty(answer['next_cursor']),
+    history: isObjectWithFields(history)
       ? {
-          entries: readEntries(history['entries']),
-          next_cursor: toText(history['next_cursor']),
-          warnings: toList<unknown>(history['warnings']).map(toText).filter(Boolean),
+          entries: readWorkbenchEntries(history['entries']),
+          next_cursor: toTextOrEmpty(history['next_cursor']),
+          warnings: toArrayOrEmpty<unknown>(history['warnings']).map(toTextOrEmpty).filter(Boolean),
         }
       : null,
-    items: readList('items').map(readContext),
-    selected: isFields(selected) ? readContext(selected) : null,
-    active_id: toText(active) || null,
+    items: readList('items').map(readWorkContext),
+    selected: isObjectWithFields(selected) ? readWorkContext(selected) : null,
+    active_id: toTextOrEmpty(active) || null,
     next_steps: readList('next_steps').map((step) => readTexts(step, 'text', 'state')),
     decisions: readList('decisions').map((decision) => readTexts(decision, 'id', 'topic', 'quote')),
     links: readList('links').map((link) => readTexts(link, 'id', 'title', 'kind', 'source_id')),
   }
 }
 
-const readContext = ({ id, title, revision }: Fields): WorkContext => ({
-  id: toText(id),
-  title: toText(title),
+const readWorkContext = ({ id, title, revision }: Fields): WorkContext => ({
+  id: toTextOrEmpty(id),
+  title: toTextOrEmpty(title),
   revision: Number(revision) || 0,
 })
 
-const readEntries = (entries: unknown): WorkbenchEntry[] =>
-  toList<unknown>(entries).filter(isFields).map(readEntry)
+const readWorkbenchEntries = (entries: unknown): WorkbenchEntry[] =>
+  toArrayOrEmpty<unknown>(entries).filter(isObjectWithFields).map(readWorkbenchEntry)
 
 const TEXT_FIELDS = [
   'source_group',
@@ -159,25 +160,28 @@ const TEXT_FIELDS = [
   'text',
 ] as const
 
-function readEntry(entry: Fields): WorkbenchEntry {
+function readWorkbenchEntry(entry: Fields): WorkbenchEntry {
   const { id, sequence, revision, details, thread_id: thread } = entry
   const known = readTexts(entry, ...TEXT_FIELDS)
-  const persona = isFields(details) ? toText(details['creator_persona']) : ''
-  const recordedId = parseId(id)
+  const persona = isObjectWithFields(details) ? toTextOrEmpty(details['creator_persona']) : ''
+  const recordedId = parseNumericId(id)
   return {
     ...readTexts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
     ...Object.fromEntries(Object.entries(known).filter(([, text]) => text)),
     ...(recordedId && { id: recordedId }),
     ...(typeof sequence === 'number' && { sequence }),
-    ...(isFields(revision) && { revision }),
+    ...(isObjectWithFields(revision) && { revision }),
     ...(persona && { creator_persona: persona }),
     historical: entry['historical'] === true,
     format_checked: entry['format_checked'] === true,
-    thread_id: parseId(thread) ?? 0,
-    context_id: toText(entry['context_id']) || null,
-    sources: readEntries(entry['sources']),
+    thread_id: parseNumericId(thread) ?? 0,
+    context_id: toTextOrEmpty(entry['context_id']) || null,
+    sources: readWorkbenchEntries(entry['sources']),
   }
 }
 
 const readTexts = <Name extends string>(fields: Fields, ...names: Name[]) =>
-  Object.fromEntries(names.map((name) => [name, toText(fields[name])])) as Record<Name, string>
+  Object.fromEntries(names.map((name) => [name, toTextOrEmpty(fields[name])])) as Record<
+    Name,
+    string
+  >

@@ -15,7 +15,7 @@ import {
   cancelVoiceLoading,
   failVoiceReply,
   readAloud,
-  setVoiceResponse,
+  setVoiceResponseEnabled,
   stopSpeech,
 } from './speech.ts'
 import { loadVoices, setSelectedVoice } from './voices.ts'
@@ -36,7 +36,7 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
     setVoiceResponse(isOn: boolean) {
       // The first answer plays long after this click, so unlock audio now.
       if (isOn) device.unlockAudio()
-      setVoiceResponse(voice, isOn)
+      setVoiceResponseEnabled(voice, isOn)
     },
     readAloud: (message: ReadableMessage) => readAloud(voice, message),
     stopSpeech: () => stopSpeech(voice),

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 import type { ChatState, ChatStore, RejectionReason, SendInput } from '../../engine/contract.ts'
-import { recordAlerts } from '../../engine/fakeService.ts'
+import { stubBrowserDialogs } from '../../engine/fakeService.ts'
 import type { PlaybackEvents } from '../../../kit/ui/media/playSound.ts'
 import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './contract.ts'
 import { createVoiceBase } from './core.ts'
@@ -8,7 +8,7 @@ import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** The voice features on a fake device that is controlled by the test. */
 export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
-  const told = recordAlerts()
+  const told = stubBrowserDialogs()
   const microphones: FakeMicrophone[] = []
   const sounds: FakeSound[] = []
   const device: VoiceDevice = {

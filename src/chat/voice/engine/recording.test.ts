@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { resolveAfter, advanceTimers, setUpFakeService } from '../../engine/fakeService.ts'
+import { resolveAfter, advanceTimers, setUpFakeServiceForTests } from '../../engine/fakeService.ts'
 import { createFakeVoice } from './fakeVoice.ts'
 import { recordingFileName } from './transcription.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 /** Starts a recording that already contains some sound. */
 async function startRecording(setting = createFakeVoice(), bytes = 4000) {

@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest'
-import { advanceTimers, setUpFakeService, type ReceivedRequest } from '../../engine/fakeService.ts'
+import {
+  advanceTimers,
+  setUpFakeServiceForTests,
+  type ReceivedRequest,
+} from '../../engine/fakeService.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { createFakeVoice } from './fakeVoice.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 const createSoundResponse = ({ json }: ReceivedRequest) =>
   new Response(String(json['text']), { headers: { 'Content-Type': 'audio/wav' } })

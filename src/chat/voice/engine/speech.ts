@@ -52,7 +52,7 @@ export function failVoiceReply(voice: VoiceCore, message: string): void {
 }
 
 /** Turns reading answers aloud on or off, including the current one. */
-export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
+export function setVoiceResponseEnabled(voice: VoiceCore, isOn: boolean): void {
   const { isOn: wasOn, readingMessageId } = voice.getState()
   voice.setState({ isOn })
   if (isOn === wasOn || readingMessageId !== null) return

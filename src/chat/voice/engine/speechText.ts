@@ -1,4 +1,4 @@
-import { cutText } from '../../../lib/text.ts'
+import { shortenText } from '../../../lib/text.ts'
 
 /** Minimum length of a streaming text, in characters, before its first part is spoken. */
 const MIN_LENGTH = 100
@@ -47,5 +47,5 @@ function findPieceEnd(text: string, limit: number): number {
   if (text.length <= limit) return text.length
   for (let end = limit; end > Math.floor(limit * 0.65); end--)
     if (SEPARATORS.includes(text.charAt(end - 1))) return end
-  return cutText(text, limit).length || limit
+  return shortenText(text, limit).length || limit
 }

@@ -1,7 +1,7 @@
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
-import { requestSpeech } from '../../../kit/ui/media/requestSpeech.ts'
-import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
+import { requestSpeechAudio } from '../../../kit/ui/media/requestSpeechAudio.ts'
+import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
@@ -45,7 +45,7 @@ export class SpokenReply {
   #firstRequestAt = 0
   #hasPlayedFirstSound = false
   readonly #cues: CueSpeaker | null
-  readonly #limitRequests = limitConcurrency(REQUESTS_AT_ONCE)
+  readonly #limitRequests = createConcurrencyLimiter(REQUESTS_AT_ONCE)
   readonly #controller = new AbortController()
 
   constructor(
@@ -119,7 +119,7 @@ export class SpokenReply {
     } as const
     const limits = { signal: this.#controller.signal, timeoutMs: REQUEST_TIMEOUT_MS }
     try {
-      return await requestSpeech(speechOrder, limits)
+      return await requestSpeechAudio(speechOrder, limits)
     } catch (error) {
       if (!this.isStopped) this.#skip(error)
       return null
@@ -219,14 +219,14 @@ export class SpokenReply {
  * Removes and returns all consecutive items that start at index `next`. Items that failed to load
  * (null) are skipped.
  */
-function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
+function drainInOrder<Item>(itemsByIndex: Map<number, Item | null>, nextIndex: number) {
   const inOrder: Item[] = []
-  for (; early.has(next); next++) {
-    const item = early.get(next)
-    early.delete(next)
+  for (; itemsByIndex.has(nextIndex); nextIndex++) {
+    const item = itemsByIndex.get(nextIndex)
+    itemsByIndex.delete(nextIndex)
     if (item) inOrder.push(item)
   }
-  return { inOrder, next }
+  return { inOrder, next: nextIndex }
 }
 
 const TRY_AGAIN = 'Continue in text, then try Read Aloud again.'

@@ -93,7 +93,7 @@ export class VoiceStatus {
   }
 
   getPresentation(now: number, isOnline = true): VoicePresentation {
-    const createPresentation = (status: string | null, notice: string | null = null) => ({
+    const createStatusPresentation = (status: string | null, notice: string | null = null) => ({
       status,
       notice,
       failed: this.phase === 'failed',
@@ -102,23 +102,24 @@ export class VoiceStatus {
     const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_MS
     const isTranscribing = this.phase === 'transcribing'
 
-    if (this.phase === 'failed') return createPresentation(this.error)
-    if (!this.isWaiting) return createPresentation(null)
+    if (this.phase === 'failed') return createStatusPresentation(this.error)
+    if (!this.isWaiting) return createStatusPresentation(null)
     if (this.connectionLost || (!isOnline && this.phase !== 'audio'))
-      return createPresentation('Connection interrupted…', 'Switch to text or stop.')
+      return createStatusPresentation('Connection interrupted…', 'Switch to text or stop.')
     if (this.phase === 'audio')
-      return createPresentation(
+      return createStatusPresentation(
         this.answerComplete
           ? 'Your answer is ready. Preparing the audio…'
           : 'Preparing your voice response…',
         isLong ? 'Read the answer in text.' : null,
       )
-    if (!isLong) return createPresentation(isTranscribing ? 'Transcribing your message…' : null)
+    if (!isLong)
+      return createStatusPresentation(isTranscribing ? 'Transcribing your message…' : null)
     if (isAlive) {
       const isThinking = this.modelGroup === 'thinking' && !this.activeTool
-      return createPresentation(null, isThinking ? 'Still thinking…' : 'Still working…')
+      return createStatusPresentation(null, isThinking ? 'Still thinking…' : 'Still working…')
     }
-    return createPresentation(
+    return createStatusPresentation(
       isTranscribing ? 'Waiting for transcription…' : 'Waiting for an update…',
       'Switch to text or keep waiting.',
     )

@@ -9,7 +9,7 @@ import {
   Notice,
   Row,
   useToast,
-  useVoiceSample,
+  useVoiceSamplePlayer,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
@@ -36,7 +36,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
   const voices = useVoice((state) => state.availableVoices)
   const hasFailed = useVoice((state) => state.hasNoVoices)
   const toast = useToast()
-  const sample = useVoiceSample((failure) => {
+  const sample = useVoiceSamplePlayer((failure) => {
     console.error('Voice test failed:', failure)
     toast('This voice can’t be played right now.', 'error')
   })

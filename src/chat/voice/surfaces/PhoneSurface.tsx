@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
-import { makeElementsBelowInert, canMoveFocus } from '../../../kit/ui/index.ts'
+import { makeElementsBelowInert, isFocusLostOrFallback } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -28,10 +28,10 @@ export default function PhoneSurface() {
       />
     )
   }
-  return isAwaited ? <WaitingScreen /> : null
+  return isAwaited ? <VoiceWaitingScreen /> : null
 }
 
-function WaitingScreen() {
+function VoiceWaitingScreen() {
   const voice = useVoiceStore()
   const { status, notice, failed } = useVoiceStatus()
   const activity = useChat((state) => state.activity)
@@ -48,7 +48,7 @@ function WaitingScreen() {
     return () => {
       // Only return focus to a button, because focus in a text field would open the on-screen
       // keyboard again.
-      if (opener instanceof HTMLButtonElement && canMoveFocus())
+      if (opener instanceof HTMLButtonElement && isFocusLostOrFallback())
         opener.focus({ preventScroll: true })
     }
   }, [])

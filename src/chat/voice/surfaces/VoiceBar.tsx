@@ -12,8 +12,8 @@ export default function VoiceBar() {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.isVisible)
   const isSpeaking = useVoice((state) => state.isSpeaking)
-  if (isAwaited) return <PreparingBar />
-  return isSpeaking ? <SpeakingBar /> : null
+  if (isAwaited) return <VoicePreparingBar />
+  return isSpeaking ? <VoiceSpeakingBar /> : null
 }
 
 /** Frame of the voice bar. It floats above the composer, between any open side panels. */
@@ -23,7 +23,7 @@ const VoiceBarFrame = (props: ComponentProps<'div'>) => (
   </div>
 )
 
-function PreparingBar() {
+function VoicePreparingBar() {
   const voice = useVoiceStore()
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
@@ -52,7 +52,7 @@ function PreparingBar() {
   )
 }
 
-function SpeakingBar() {
+function VoiceSpeakingBar() {
   const voice = useVoiceStore()
   return (
     <VoiceBarFrame>

@@ -1,8 +1,8 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { brandAssets, type BrandKit, type ResolvedBrandAsset } from '../../document/brand.ts'
-import { createBrandGuide, createColorsCsv, type ArchivedAsset } from './guide.ts'
+import { buildBrandGuideHtml, createColorsCsv, type ArchivedAsset } from './guide.ts'
 import { getFileExtension, toSafeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
@@ -18,7 +18,7 @@ export interface BrandArchive {
   omissions: string[]
 }
 
-const download = createClient({
+const download = createHttpClient({
   errorSources: [],
   fallback: (status) => `download unavailable (${status})`,
 })
@@ -37,7 +37,7 @@ const downloadStoredFile = (id: number): Promise<Response> =>
 export async function buildBrandKitArchive(
   kit: BrandKit,
   revision: number,
-  load = downloadStoredFile,
+  downloadFile = downloadStoredFile,
 ): Promise<BrandArchive> {
   const { zipSync } = await import('fflate')
   const entries: Record<string, Uint8Array> = {}
@@ -54,7 +54,11 @@ export async function buildBrandKitArchive(
       continue
     }
     try {
-      const { bytes, type } = await downloadFileWithinLimit(asset.file_id, LIMIT - total, load)
+      const { bytes, type } = await downloadFileWithinLimit(
+        asset.file_id,
+        LIMIT - total,
+        downloadFile,
+      )
       total += bytes.length
       const extension = getFileExtension((asset as ResolvedBrandAsset).mime || type)
       const name = `${index + 1}-${toSafeFileName(asset.title)}`
@@ -67,16 +71,19 @@ export async function buildBrandKitArchive(
     }
   }
 
-  const addTextFile = (name: string, text: string) => {
+  const addTextFileToArchive = (name: string, text: string) => {
     entries[name] = new TextEncoder().encode(text)
   }
   const toJson = (value: unknown) => JSON.stringify(value, null, 2)
-  addTextFile('brand-kit.json', toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
-  addTextFile('assets.json', toJson(assets))
+  addTextFileToArchive(
+    'brand-kit.json',
+    toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }),
+  )
+  addTextFileToArchive('assets.json', toJson(assets))
   // The byte order mark makes spreadsheet apps read the file as UTF-8.
-  addTextFile('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
-  addTextFile('brand-guide.html', createBrandGuide(kit, revision, assets))
-  addTextFile('README.txt', README + (omissions.join('\n') || 'None.'))
+  addTextFileToArchive('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
+  addTextFileToArchive('brand-guide.html', buildBrandGuideHtml(kit, revision, assets))
+  addTextFileToArchive('README.txt', README + (omissions.join('\n') || 'None.'))
 
   // Don't compress the archive: pictures, videos and documents are already compressed.
   const bytes = zipSync(entries, { level: 0 }) as Uint8Array<ArrayBuffer>
@@ -96,9 +103,9 @@ Omissions:
 async function downloadFileWithinLimit(
   id: number,
   remainingBytes: number,
-  load: typeof downloadStoredFile,
+  downloadFile: typeof downloadStoredFile,
 ) {
-  const response = await load(id)
+  const response = await downloadFile(id)
   if (Number(response.headers.get('Content-Length')) > remainingBytes) {
     void response.body?.cancel()
     throw new Error(TOO_LARGE)

@@ -58,7 +58,7 @@ dd { margin: 0; white-space: pre-wrap; overflow-wrap: anywhere }
 @media print { body { margin: 0 } }`
 
 /** Returns the brand guide as a self-contained HTML page, for reading and printing. */
-export function createBrandGuide(
+export function buildBrandGuideHtml(
   kit: BrandKit,
   revision: number,
   assets: readonly ArchivedAsset[],
@@ -88,21 +88,21 @@ export function createBrandGuide(
 <h2>Colors</h2>
 <table>
 <tr><th>Name / role</th><th>Hex</th><th>Print references</th></tr>
-${getColorRows(kit).map(renderColorRow).join('\n')}
+${getColorRows(kit).map(renderColorRowHtml).join('\n')}
 </table>
 ${Object.entries(sections)
-  .map(([title, texts]) => `<h2>${title}</h2>\n${renderDefinitions(texts)}`)
+  .map(([title, texts]) => `<h2>${title}</h2>\n${renderDefinitionListHtml(texts)}`)
   .join('\n')}
 <h2>Assets</h2>
 <ul>
-${assets.map(renderAssetItem).join('\n')}
+${assets.map(renderAssetItemHtml).join('\n')}
 </ul>
 </body>
 </html>
 `
 }
 
-function renderColorRow(row: ColorRow): string {
+function renderColorRowHtml(row: ColorRow): string {
   const fill = /^#[\da-f]{6}$/i.test(row.hex) ? row.hex : 'transparent'
   const swatch = `<span class="swatch" style="background: ${fill}"></span>`
   const cells = [
@@ -113,7 +113,7 @@ function renderColorRow(row: ColorRow): string {
   return `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`
 }
 
-const renderDefinitions = (texts: Readonly<Record<string, string>>): string =>
+const renderDefinitionListHtml = (texts: Readonly<Record<string, string>>): string =>
   `<dl>${Object.entries(texts)
     .filter(([, text]) => text)
     .map(([key, text]) => {
@@ -122,5 +122,5 @@ const renderDefinitions = (texts: Readonly<Record<string, string>>): string =>
     })
     .join('')}</dl>`
 
-const renderAssetItem = ({ title, archive_path }: ArchivedAsset): string =>
+const renderAssetItemHtml = ({ title, archive_path }: ArchivedAsset): string =>
   `<li>${escapeHtml(title)} — ${escapeHtml(archive_path ?? 'Not included; see README')}</li>`

@@ -3,31 +3,31 @@ import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
   Button,
   FieldGrid,
-  Hint,
+  HintText,
   Notice,
-  saveBlob,
+  downloadOrShareBlob,
   Section,
   SelectField,
   TextAreaField,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { toFields } from '../../../lib/read.ts'
+import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
-import { loadItem } from '../../items/loadItem.ts'
+import { loadWorkspaceItem } from '../../items/loadWorkspaceItem.ts'
 import { useSaveHandler } from '../../items/useSaveHandler.ts'
 import { focusRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { applyKitToDesign } from '../applyKitToDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
 import { useBrands, useKit, useKitState } from '../useKit.ts'
-import { AssetSections } from './AssetSections.tsx'
-import { ColorSection } from './ColorSection.tsx'
-import { GuidelineImport } from './GuidelineImport.tsx'
+import { BrandAssetSections } from './BrandAssetSections.tsx'
+import { BrandPaletteSection } from './BrandPaletteSection.tsx'
+import { BrandGuidelineImport } from './BrandGuidelineImport.tsx'
 import { TextFields } from './TextFields.tsx'
 import { TypographySection } from './TypographySection.tsx'
 import { FontUploadSection } from './FontUploadSection.tsx'
@@ -77,8 +77,8 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
         </Notice>
       )}
       <NameAndCompanyFields />
-      <AssetSections />
-      <ColorSection />
+      <BrandAssetSections />
+      <BrandPaletteSection />
       <TypographySection onUploadFont={openFontUpload} />
       <Section title="Brand rules · do’s & don’ts">
         <TextFields group="guidelines" />
@@ -89,8 +89,8 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <FontUploadSection openRequest={fontRequest} />
       <BrandQuestionnaire />
       <BrandNotes />
-      <GuidelineImport />
-      <KitActions />
+      <BrandGuidelineImport />
+      <BrandKitActions />
     </section>
   )
 }
@@ -166,7 +166,7 @@ const DISCUSS_PROMPT =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
 /** The buttons to save, export and apply the brand kit. */
-function KitActions() {
+function BrandKitActions() {
   const { busy, toast, ask } = useStudio()
   const core = useStudioCore()
   const { editor, run } = useBrands()
@@ -175,7 +175,7 @@ function KitActions() {
     dirty: state.dirty,
   }))
   const catalog = useFontCatalog()
-  const hasDesign = useDesign(({ document }) => document !== null)
+  const hasDesign = useOpenDesignState(({ document }) => document !== null)
   const save = useSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
   const exportKit = () =>
     run(async () => {
@@ -185,7 +185,7 @@ function KitActions() {
       toast('Collecting your brand kit files…', 'info', exportPromise)
       const omissions = await exportPromise
       if (omissions.length === 0) toast(EXPORTED_MESSAGE)
-      else toast(describeOmissions(omissions), 'warning', 'until-dismissed')
+      else toast(describeOmittedAssets(omissions), 'warning', 'until-dismissed')
     })
   const applyKit = () =>
     run(async () => {
@@ -197,12 +197,12 @@ function KitActions() {
     })
   return (
     <>
-      <Hint>
+      <HintText>
         Applying sets the canvas color and restyles unlocked objects with this palette and fonts.
         Review the draft, then Save. Choose approved logos and artwork directly from the brand
         selector in Designs. Company Documents can apply a kit in Branding and appearance. Video and
         3D can attach approved media from their reference boards.
-      </Hint>
+      </HintText>
       <Toolbar className="qv-brand-save" data-qv-foot="">
         <SaveButton busy={busy} disabled={!dirty} onClick={save}>
           Save brand kit
@@ -233,16 +233,16 @@ function KitActions() {
 const SAVED_MESSAGE = 'Brand kit saved. Existing designs keep their own snapshots.'
 const EXPORTED_MESSAGE =
   'Brand kit exported: printable guide, colors, saved kit data and available original assets.'
-const describeOmissions = (omissions: readonly string[]) =>
+const describeOmittedAssets = (omissions: readonly string[]) =>
   `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
 
 /** Downloads a saved brand kit as a ZIP archive. Returns the files that couldn't be included. */
 async function exportSavedKit(id: number, revision: number): Promise<readonly string[]> {
-  const item = await loadItem(id)
+  const item = await loadWorkspaceItem(id)
   if (item?.revision !== revision)
     throw new Error('This brand kit changed. Reopen it before exporting.')
-  const kit = readBrandKit(toFields(item.data))
+  const kit = readBrandKit(toObjectOrEmpty(item.data))
   const { blob, filename, omissions } = await buildBrandKitArchive(kit, revision)
-  await saveBlob(blob, filename)
+  await downloadOrShareBlob(blob, filename)
   return omissions
 }

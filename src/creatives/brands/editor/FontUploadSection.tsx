@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { CheckboxField, FileButton, Hint, Section } from '../../../kit/ui/index.ts'
+import { CheckboxField, SelectFilesButton, HintText, Section } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { writeOnce } from '../../writes.ts'
-import { useWorkspace } from '../../items/useItems.ts'
+import { useCreativeWorkspace } from '../../items/useWorkspaceItems.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 
@@ -13,7 +13,7 @@ const MAX_BYTES = 2 * 1024 * 1024
 export function FontUploadSection({ openRequest }: { openRequest: number }) {
   const { busy, toast } = useStudio()
   const { run } = useBrands()
-  const workspace = useWorkspace()
+  const workspace = useCreativeWorkspace()
   const [isLicensed, setLicensed] = useState(false)
   const uploadFont = ([file]: File[]) =>
     run(async () => {
@@ -36,24 +36,24 @@ export function FontUploadSection({ openRequest }: { openRequest: number }) {
     })
   return (
     <Section title="Upload a licensed font" openRequest={openRequest}>
-      <Hint>
+      <HintText>
         Static TrueType (.ttf), up to 2 MB per face. Upload regular, bold and italic files
         separately. Fonts stay private to your workspace and can be embedded in exports.
-      </Hint>
+      </HintText>
       <CheckboxField
         label="My license allows editable embedding and redistribution with my designs."
         value={isLicensed}
         onChange={setLicensed}
       />
       <div>
-        <FileButton
+        <SelectFilesButton
           size="small"
           accept=".ttf"
           disabled={busy || !isLicensed}
           onFiles={(files) => void uploadFont(files)}
         >
           Upload licensed font
-        </FileButton>
+        </SelectFilesButton>
       </div>
     </Section>
   )

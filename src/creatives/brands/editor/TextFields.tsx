@@ -7,7 +7,7 @@ import { changeBrandText } from './library.ts'
 export const TextFields = ({ group }: { group: BrandTextGroup }) => (
   <FieldGrid columns={2}>
     {Object.entries(BRAND_TEXTS[group]).map(([key, label]) => (
-      <BrandText key={key} group={group} name={key} label={label} />
+      <BrandTextField key={key} group={group} name={key} label={label} />
     ))}
   </FieldGrid>
 )
@@ -18,7 +18,7 @@ interface BrandTextProps {
   label: string
 }
 
-function BrandText({ group, name, label }: BrandTextProps) {
+function BrandTextField({ group, name, label }: BrandTextProps) {
   const { editor } = useBrands()
   const text = useKit(({ library }) => library?.[group]?.[name] ?? '')
   return (

@@ -29,8 +29,8 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
           </p>
         </HelpTrigger>
       </div>
-      <FontFields textRole="heading" onUploadFont={onUploadFont} />
-      <FontFields textRole="body" onUploadFont={onUploadFont} />
+      <BrandFontFields textRole="heading" onUploadFont={onUploadFont} />
+      <BrandFontFields textRole="body" onUploadFont={onUploadFont} />
       <TextFields group="typography" />
     </Section>
   )
@@ -41,7 +41,7 @@ const FIELD_LABELS = {
   body: { reference: 'Body brand font (optional)', used: 'Body font used in designs' },
 }
 
-function FontFields({
+function BrandFontFields({
   textRole,
   onUploadFont,
 }: TypographySectionProps & { textRole: 'heading' | 'body' }) {

@@ -21,7 +21,7 @@ export interface ChosenFile {
   original_name?: string | undefined
 }
 
-const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
+const mergeIntoKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
   ...kit,
   library: { ...kit.library, ...part },
 })
@@ -30,10 +30,10 @@ const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit 
  * Replaces the complete list of a brand kit's assets. Old kits store some assets in other fields,
  * so build the new list from `brandAssets(kit)`, which includes them.
  */
-const replaceAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
-  updateLibrary(kit, { assets })
+const replaceKitAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
+  mergeIntoKitLibrary(kit, { assets })
 
-export function addFiles(
+export function appendFilesToKit(
   kit: BrandKit,
   category: BrandAssetCategory,
   files: readonly ChosenFile[],
@@ -46,10 +46,10 @@ export function addFiles(
     const role = category === 'logo' ? 'secondary' : 'other'
     assets.push({ file_id: id, title, category, role, notes: '' })
   }
-  return replaceAssets(kit, assets)
+  return replaceKitAssets(kit, assets)
 }
 
-export function addDesign(
+export function appendDesignToKit(
   kit: BrandKit,
   design: { id: number; revision: number; title: string },
 ): BrandKit {
@@ -57,28 +57,28 @@ export function addDesign(
   if (assets.length >= MAX_ASSETS) throw new Error(TOO_MANY)
   const { id: design_id, revision, title } = design
   const defaults = { category: 'collateral', role: 'other', notes: '' } as const
-  return replaceAssets(kit, [...assets, { design_id, revision, title, ...defaults }])
+  return replaceKitAssets(kit, [...assets, { design_id, revision, title, ...defaults }])
 }
 
 /** Changes an asset of the kit. `index` is its index in `brandAssets(kit)`. */
-export const changeAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
-  replaceAssets(
+export const changeKitAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
+  replaceKitAssets(
     kit,
     brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...part } : asset)),
   )
 
-export function removeAsset(kit: BrandKit, index: number): BrandKit {
+export function removeKitAsset(kit: BrandKit, index: number): BrandKit {
   const assets = brandAssets(kit)
   const file = assets[index]?.file_id
   return {
-    ...replaceAssets(kit, assets.toSpliced(index, 1)),
+    ...replaceKitAssets(kit, assets.toSpliced(index, 1)),
     logo_file_id: file && kit.logo_file_id === file ? null : kit.logo_file_id,
     asset_ids: kit.asset_ids.filter((id) => id !== file),
   }
 }
 
 export const setPrimaryLogo = (kit: BrandKit, fileId: number): BrandKit => ({
-  ...replaceAssets(kit, brandAssets(kit)),
+  ...replaceKitAssets(kit, brandAssets(kit)),
   logo_file_id: fileId,
 })
 
@@ -88,7 +88,7 @@ const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
  * Returns the name, role, and CMYK and Pantone values of each color in a brand kit, in the order of
  * the colors. Two colors with the same hex value have separate entries.
  */
-export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
+export function getKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
   const entries = findPaletteEntries(kit)
   return kit.colors.map(
     (hex, index) =>
@@ -127,26 +127,28 @@ function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandCo
  * Changes a color of a brand kit. A new hex value clears the color's CMYK and Pantone values,
  * because they only apply to the old one.
  */
-export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
+export function changeKitColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
   const isNewHex = part.hex !== undefined && part.hex !== kit.colors[index]
-  const palette = getPalette(kit).map((entry, at) =>
+  const palette = getKitPalette(kit).map((entry, at) =>
     at === index
       ? { ...entry, ...part, ...(isNewHex && { cmyk: null, pantone: '', print_notes: '' }) }
       : entry,
   )
-  return { ...updateLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
+  return { ...mergeIntoKitLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
 }
 
-export const addColor = (kit: BrandKit): BrandKit =>
+export const appendWhiteColor = (kit: BrandKit): BrandKit =>
   kit.colors.length < MAX_COLORS ? { ...kit, colors: [...kit.colors, '#ffffff'] } : kit
 
-export function removeColor(kit: BrandKit, index: number): BrandKit {
+export function removeKitColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
   const { palette } = brandLibrary(kit)
   const colorEntry = findPaletteEntries(kit)[index]
   const remainingKit = { ...kit, colors: kit.colors.toSpliced(index, 1) }
   return colorEntry
-    ? updateLibrary(remainingKit, { palette: palette.filter((entry) => entry !== colorEntry) })
+    ? mergeIntoKitLibrary(remainingKit, {
+        palette: palette.filter((entry) => entry !== colorEntry),
+      })
     : remainingKit
 }
 
@@ -155,7 +157,7 @@ export const changeBrandText = (
   group: BrandTextGroup,
   key: string,
   text: string,
-): BrandKit => updateLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
+): BrandKit => mergeIntoKitLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
 export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
   logo: { title: 'Logos & variations', upload: 'Upload logos' },

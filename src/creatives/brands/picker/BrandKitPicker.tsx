@@ -5,7 +5,7 @@ import {
   Card,
   Cards,
   ErrorNotices,
-  Hint,
+  HintText,
   PlainList,
   ActionError,
   Section,
@@ -23,7 +23,7 @@ import {
 } from '../../document/brand.ts'
 import type { SavedItem } from '../../items/records.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { NO_KIT, useBrandKits, useSavedKit } from '../useSavedKit.ts'
+import { NO_KIT, useBrandKits, useSavedBrandKit } from '../useSavedBrandKit.ts'
 import './picker.css'
 
 export interface BrandKitPickerProps {
@@ -47,7 +47,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
   const [selectedId, setSelectedId] = useState(NO_KIT)
   const kits = useBrandKits()
-  const { listEntry, kit } = useSavedKit(selectedId, companyId)
+  const { listEntry, kit } = useSavedBrandKit(selectedId, companyId)
   const { run, busy, error } = useAction()
   const loadedKit = listEntry && !kit.error ? kit.data : undefined
   const isDisabled = disabled || busy
@@ -92,15 +92,15 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
         )}
       </Toolbar>
       {currentName && (
-        <Hint>
+        <HintText>
           Current design: {currentName} · saved appearance stays unchanged until you apply a kit.
-        </Hint>
+        </HintText>
       )}
       <ErrorNotices load={kits} />
       {listEntry && <ActionError>{kit.error}</ActionError>}
       <ActionError>{error}</ActionError>
       {loadedKit && (
-        <KitDetails
+        <BrandKitDetails
           {...props}
           kit={loadedKit}
           disabled={isDisabled}
@@ -116,7 +116,7 @@ interface KitDetailsProps extends BrandKitPickerProps {
   run: (work: () => unknown) => void
 }
 
-function KitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
+function BrandKitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
   const { colors, heading_font, body_font } = kit.data
   const assets: ResolvedBrandAsset[] = kit.library_assets ?? brandAssets(kit.data)
   return (
@@ -135,7 +135,7 @@ function KitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
         <Section title={`Approved assets · ${assets.length}`}>
           <Cards size="small" aria-label="Approved assets">
             {assets.map((asset, index) => (
-              <AssetCard
+              <BrandAssetCard
                 key={index}
                 {...rest}
                 asset={asset}
@@ -155,7 +155,7 @@ interface AssetCardProps extends Omit<KitDetailsProps, 'kit'> {
   asset: ResolvedBrandAsset
 }
 
-function AssetCard(props: AssetCardProps) {
+function BrandAssetCard(props: AssetCardProps) {
   const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
   const { file_id, design_id, title, role, notes, available } = asset
   const isDisabled = disabled || available === false
@@ -196,7 +196,7 @@ function AssetCard(props: AssetCardProps) {
     >
       {notes && <p>{notes}</p>}
       {available === false && (
-        <Hint>Unavailable or changed. Update this reference in Brand Kits.</Hint>
+        <HintText>Unavailable or changed. Update this reference in Brand Kits.</HintText>
       )}
     </Card>
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import {
   Button,
   FieldGrid,
-  Hint,
+  HintText,
   Section,
   TextAreaField,
   TextField,
@@ -30,10 +30,10 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
   const [openStep, setOpenStep] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
   const questionSections = (
     <div className="qv-questionnaire">
-      <Hint>
+      <HintText>
         Optional. Answer only what helps shape the design. Company/contact information, logos,
         colors and fonts belong in their existing controls.
-      </Hint>
+      </HintText>
       {DESIGN_BRIEF_STEPS.map(({ key, title, hint, questions, more }) => (
         <Section
           key={key}
@@ -43,9 +43,9 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
           onOpen={() => setOpenStep(key)}
           onClose={() => setOpenStep((now) => (now === key ? null : now))}
         >
-          <Hint>{hint}</Hint>
-          <Questions questions={questions} {...props} />
-          {more && <MoreQuestions questions={more} {...props} />}
+          <HintText>{hint}</HintText>
+          <DesignQuestionFields questions={questions} {...props} />
+          {more && <ExpandableQuestions questions={more} {...props} />}
         </Section>
       ))}
     </div>
@@ -64,7 +64,7 @@ function formatAnsweredCount(questions: Answers, value: Answers): string {
 
 type QuestionsProps = Omit<DesignQuestionnaireProps, 'embedded'> & { questions: Answers }
 
-function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
+function DesignQuestionFields({ questions, value, onChange, disabled }: QuestionsProps) {
   return (
     <FieldGrid columns={2}>
       {Object.entries(questions).map(([key, label]) => {
@@ -86,12 +86,12 @@ function Questions({ questions, value, onChange, disabled }: QuestionsProps) {
   )
 }
 
-function MoreQuestions(props: QuestionsProps) {
+function ExpandableQuestions(props: QuestionsProps) {
   const { reference_3, reference_4 } = props.value
   const [isShown, setShown] = useState(Boolean(reference_3 || reference_4))
   return (
     <>
-      {isShown && <Questions {...props} />}
+      {isShown && <DesignQuestionFields {...props} />}
       <Button tone="quiet" size="small" aria-expanded={isShown} onClick={() => setShown(!isShown)}>
         {isShown ? 'Hide extra references' : '+ More references'}
       </Button>

@@ -1,34 +1,34 @@
 import { useEffect, useState } from 'react'
-import { Button, Hint, ActionError, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, ActionError, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CreativeDocument, PageAnimation } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { DEFAULT_MOTION } from '../../motion/scenes.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { createPlayhead } from '../../render/playhead.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { createAnimationPlayhead } from '../../render/playhead.ts'
 import { openDownloadDialog } from '../download/exports.ts'
 import { changePageAnimation, getAnimationObstacles } from './changes.ts'
-import { FineTuning } from './FineTuning.tsx'
+import { ObjectAnimationSection } from './ObjectAnimationSection.tsx'
 import type { Endpoint } from './ItemAnimationControls.tsx'
-import { OriginalMotion } from './OriginalMotion.tsx'
+import { DefaultMotionSettings } from './DefaultMotionSettings.tsx'
 import { PageStyles } from './PageStyles.tsx'
 import { SceneOrder } from './SceneOrder.tsx'
-import { Stage } from './Stage.tsx'
-import { Timing } from './Timing.tsx'
-import { useScenes } from './useScenes.ts'
+import { AnimationStage } from './AnimationStage.tsx'
+import { PageAnimationTiming } from './PageAnimationTiming.tsx'
+import { useAnimationScenes } from './useAnimationScenes.ts'
 import './animation.css'
 
 /** The "Animation" section of a design, where the user animates its pages and their objects. */
 export default function Animation() {
   const { design } = useStudio()
-  const isAnimated = useDesign(({ document }) => Boolean(document?.motion))
+  const isAnimated = useOpenDesignState(({ document }) => Boolean(document?.motion))
   return (
     <>
       <CreativeTaskHeader section="Animation" />
       <section className="qv-animation" aria-label="Animation editor">
         <header>
           <h4>Your animation</h4>
-          {isAnimated && <PageSelect />}
+          {isAnimated && <AnimationPageSelect />}
           <Button tone="quiet" size="small" onClick={() => design.showSection('Versions')}>
             Revision history →
           </Button>
@@ -39,11 +39,11 @@ export default function Animation() {
   )
 }
 
-function PageSelect() {
+function AnimationPageSelect() {
   const { design } = useStudio()
-  const { scenes, pageIndex, readOnly } = useScenes()
-  const selectPage = (next: number) => {
-    design.showPage(next)
+  const { scenes, pageIndex, readOnly } = useAnimationScenes()
+  const selectPage = (nextPageIndex: number) => {
+    design.showPage(nextPageIndex)
     design.select([])
   }
   return (
@@ -63,7 +63,7 @@ function PageSelect() {
 
 function EnableAnimationButton() {
   const { design } = useStudio()
-  const { document, readOnly } = useScenes()
+  const { document, readOnly } = useAnimationScenes()
   const reasons = getAnimationObstacles(document)
   return (
     <>
@@ -86,7 +86,7 @@ function EnableAnimationButton() {
 }
 
 const AnimationObstacles = ({ reasons }: { reasons: readonly string[] }) =>
-  reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
+  reasons.map((reason) => <HintText key={reason}>{reason}</HintText>)
 
 /**
  * The start or end position of an object's movement, which the user is currently choosing on the
@@ -100,9 +100,9 @@ interface EndpointPick {
 
 function AnimationEditor() {
   const { design } = useStudio()
-  const { document, pageIndex, offset, total } = useScenes()
+  const { document, pageIndex, offset, total } = useAnimationScenes()
   const previewTime = Math.min(total - 0.001, offset + 0.8)
-  const [playhead] = useState(() => createPlayhead(previewTime))
+  const [playhead] = useState(() => createAnimationPlayhead(previewTime))
   const [picking, setPicking] = useState<EndpointPick | null>(null)
   const [errorMessage, setErrorMessage] = useState('')
   const isPicking = picking?.document === document && picking.pageIndex === pageIndex
@@ -112,7 +112,7 @@ function AnimationEditor() {
     return playhead.pause
   }, [playhead, document, pageIndex, previewTime])
 
-  const changeStyle = (part: Partial<PageAnimation>, undoStep?: string) => {
+  const changePageStyle = (part: Partial<PageAnimation>, undoStep?: string) => {
     try {
       design.change(changePageAnimation(document, pageIndex, part), undoStep)
       setErrorMessage('')
@@ -125,19 +125,19 @@ function AnimationEditor() {
       {/* The design may have changed since the animation was enabled, so check it again. */}
       <AnimationObstacles reasons={getAnimationObstacles(document)} />
       <div className="qv-animation-desk">
-        <Stage
+        <AnimationStage
           playhead={playhead}
           endpoint={isPicking ? picking.endpoint : null}
           onPicked={() => setPicking(null)}
         />
         <div>
-          <PageStyles onChange={changeStyle} />
+          <PageStyles onChange={changePageStyle} />
           <ActionError onDismiss={() => setErrorMessage('')}>{errorMessage}</ActionError>
-          <Timing onChange={changeStyle} />
-          <FineTuning
+          <PageAnimationTiming onChange={changePageStyle} />
+          <ObjectAnimationSection
             onPick={(endpoint) => setPicking(endpoint && { endpoint, document, pageIndex })}
           />
-          <OriginalMotion />
+          <DefaultMotionSettings />
         </div>
       </div>
       <SceneOrder onOpen={playhead.pause} />
@@ -149,13 +149,13 @@ function AnimationEditor() {
 function AnimationNextSteps() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
-  const { document, readOnly } = useScenes()
+  const { document, readOnly } = useAnimationScenes()
   // The saved version of the design. Null while there are unsaved changes, because the assistant
   // can only work on the saved version.
-  const saved = useDesign((state) => (state.saved && !state.dirty ? state.saved : null))
+  const saved = useOpenDesignState((state) => (state.saved && !state.dirty ? state.saved : null))
   return (
     <footer>
-      <Hint>Save your changes, then download the animation from Export &amp; share.</Hint>
+      <HintText>Save your changes, then download the animation from Export &amp; share.</HintText>
       <Toolbar>
         <Button
           size="small"
@@ -175,7 +175,7 @@ function AnimationNextSteps() {
           Remove animation
         </Button>
       </Toolbar>
-      {!saved && <Hint>Save your draft before asking Quorvin to edit it.</Hint>}
+      {!saved && <HintText>Save your draft before asking Quorvin to edit it.</HintText>}
     </footer>
   )
 }

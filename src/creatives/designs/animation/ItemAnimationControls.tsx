@@ -1,4 +1,4 @@
-import { Button, Hint, NumberField, Section, SelectField } from '../../../kit/ui/index.ts'
+import { Button, HintText, NumberField, Section, SelectField } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { RANGES } from '../../document/limits.ts'
 import type {
@@ -9,7 +9,7 @@ import type {
   MotionPose,
 } from '../../document/records.ts'
 import {
-  createCustomAnimation,
+  getDefaultCustomAnimation,
   MOTION_EFFECTS,
   resolveItemAnimation,
   REST_POSITION,
@@ -56,7 +56,7 @@ export function getEditableAnimation(
 ): CustomAnimation {
   const currentAnimation = resolveItemAnimation(object, page.elements.indexOf(object), page, motion)
   return {
-    ...createCustomAnimation(sceneSeconds(page, motion)),
+    ...getDefaultCustomAnimation(sceneSeconds(page, motion)),
     ...(currentAnimation?.mode === 'custom' && currentAnimation),
     ...object.animation,
     mode: 'custom',
@@ -167,12 +167,12 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
           options={EASINGS}
         />
       </div>
-      <Hint>
+      <HintText>
         Times are seconds within this scene. Entrance and exit durations fit within the selected
         window.
-      </Hint>
+      </HintText>
       {(['from', 'to'] as const).map((endpoint) => (
-        <EndpointControls
+        <AnimationEndpointControls
           key={endpoint}
           endpoint={endpoint}
           pose={animation[endpoint]}
@@ -210,7 +210,7 @@ interface EndpointControlsProps {
   onPick: ItemAnimationControlsProps['onPick']
 }
 
-function EndpointControls(props: EndpointControlsProps) {
+function AnimationEndpointControls(props: EndpointControlsProps) {
   const { endpoint, pose, disabled, onChange, onPick } = props
   const word = ENDPOINT_LABELS[endpoint]
   return (

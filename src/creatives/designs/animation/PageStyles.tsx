@@ -3,7 +3,7 @@ import type { PageAnimation } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
 import { getPageAnimation } from './changes.ts'
-import { useScenes } from './useScenes.ts'
+import { useAnimationScenes } from './useAnimationScenes.ts'
 
 export const PRESETS = { subtle: 'Subtle', editorial: 'Editorial', energetic: 'Energetic' } as const
 
@@ -38,7 +38,7 @@ interface PresetCardProps extends StyleProps {
 }
 
 function AnimationPresetCard({ preset, label, onChange }: PresetCardProps) {
-  const { document, page, readOnly } = useScenes()
+  const { document, page, readOnly } = useAnimationScenes()
   const pageDocument = useMemo(() => {
     const { pages: _pages, ...firstPage } = document
     return { ...firstPage, ...page, animation: { ...getPageAnimation(page), preset } }

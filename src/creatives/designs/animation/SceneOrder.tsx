@@ -1,17 +1,17 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { IconButton, PlainList } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { sceneSeconds } from '../../motion/scenes.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PageMiniArt } from '../pages/PageMiniArt.tsx'
 import { swapScenes } from './changes.ts'
-import { useScenes } from './useScenes.ts'
+import { useAnimationScenes } from './useAnimationScenes.ts'
 
 /** Lists the scenes of an animated design in their order, with buttons to move them. */
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
-  const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()
+  const { document, scenes, motion, pageIndex, total, readOnly } = useAnimationScenes()
   // Links between the pages of a prototype refer to page numbers, so its pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
   const moveAndShowScene = (from: number, to: number) => {
@@ -21,7 +21,7 @@ export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   return (
     <CreativeTaskStep
       title="Scene order"
-      hint={`${plural(scenes.length, 'scene')} · ${total.toFixed(1)} seconds`}
+      hint={`${formatCountWithNoun(scenes.length, 'scene')} · ${total.toFixed(1)} seconds`}
     >
       <PlainList className="qv-animation-scenes">
         {scenes.map((scene, index) => (

@@ -31,17 +31,17 @@ export const getPageAnimation = ({ animation }: DesignPage): PageAnimation =>
  */
 export function changePageAnimation(
   document: CreativeDocument,
-  index: number,
+  pageIndex: number,
   part: Partial<PageAnimation>,
 ): CreativeDocument {
-  const page = getPage(document, index)
-  const changed = replacePage(document, index, {
+  const page = getPage(document, pageIndex)
+  const changed = replacePage(document, pageIndex, {
     ...page,
     animation: { ...getPageAnimation(page), ...part },
   })
-  if (isTooLongAfterChange(document, changed))
+  if (isAnimationTooLongAfterChange(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
-  if (!areItemTimingsValid(getPage(changed, index), document.motion))
+  if (!areItemTimingsValid(getPage(changed, pageIndex), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
 }
@@ -51,7 +51,7 @@ export function changePageAnimation(
  * pages were added, any change that doesn't lengthen it is allowed. The user can then shorten it
  * step by step.
  */
-function isTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
+function isAnimationTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
   const getDuration = (document: CreativeDocument) =>
     animationSeconds(getPages(document), document.motion)
   return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
@@ -82,7 +82,7 @@ export function changeDefaultSceneSeconds(
   const changed = { ...document, motion }
   const isValid =
     Number.isInteger(seconds) &&
-    !isTooLongAfterChange(document, changed) &&
+    !isAnimationTooLongAfterChange(document, changed) &&
     getPages(document).every((scene) => areItemTimingsValid(scene, motion))
   return isValid ? changed : document
 }
@@ -92,9 +92,9 @@ export function changeDefaultSceneSeconds(
  */
 export function copyAnimationToAllPages(
   document: CreativeDocument,
-  index: number,
+  sourcePageIndex: number,
 ): CreativeDocument {
-  const { seconds: _own, ...style } = getPageAnimation(getPage(document, index))
+  const { seconds: _own, ...style } = getPageAnimation(getPage(document, sourcePageIndex))
   return mapPages(document, (page) => ({
     ...page,
     animation: { ...style, seconds: sceneSeconds(page, document.motion) },

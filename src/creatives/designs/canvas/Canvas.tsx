@@ -11,19 +11,19 @@ import { usePanAndZoom } from '../../../kit/ui/pan/usePanAndZoom.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { ArtboardClip } from '../../render/ArtboardClip.tsx'
-import { CreativeObject, getGroupProps } from '../../render/CreativeObject.tsx'
+import { CreativeObject, getSvgGroupProps } from '../../render/CreativeObject.tsx'
 import { getCanvasScale } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
-import { editSelectedText } from './actions.ts'
+import { focusSelectedTextField } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
-import { HitArea } from './HitArea.tsx'
+import { ObjectHitArea } from './ObjectHitArea.tsx'
 import { handleCanvasKeyDown } from './keys.ts'
-import { trackPointer, getPointerOnPage } from './press.ts'
+import { trackPointerDuringDrag, getPointerOnPage } from './press.ts'
 import { RULER_SIZE, RulerFrame } from './RulerFrame.tsx'
 import { SelectionFrame } from './SelectionFrame.tsx'
-import { DrawnLine, PathPointHandles } from './SketchMarks.tsx'
+import { UnfinishedPathPreview, PathPointHandles } from './SketchMarks.tsx'
 import { startCanvasDrag } from './tools.ts'
 import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
@@ -32,10 +32,10 @@ import './canvas.css'
 export function Canvas() {
   const studio = useStudio()
   const { design } = studio
-  const page = useDesign(getCurrentPage)
-  const scale = useDesign(getCanvasScale)
-  const title = useDesign(({ document }) => document?.title)
-  const { tool, fits: isFitted } = useDesign((state) => ({
+  const page = useOpenDesignState(getCurrentPage)
+  const scale = useOpenDesignState(getCanvasScale)
+  const title = useOpenDesignState(({ document }) => document?.title)
+  const { tool, fits: isFitted } = useOpenDesignState((state) => ({
     tool: state.tool,
     fits: state.zoom === 'fit',
   }))
@@ -71,7 +71,7 @@ export function Canvas() {
         ...getPointerOnPage({ svg, page }, event.nativeEvent),
       }
       const drag = startCanvasDrag(canvasPress)
-      if (drag) trackPointer(canvasPress, event.pointerId, drag)
+      if (drag) trackPointerDuringDrag(canvasPress, event.pointerId, drag)
     } else if (tool === 'select') design.select([])
   }
   return (
@@ -83,7 +83,7 @@ export function Canvas() {
       data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={handlePointerDown}
       onDoubleClick={() => {
-        if (tool === 'select') editSelectedText(design)
+        if (tool === 'select') focusSelectedTextField(design)
       }}
       // Prevent the browser from moving the focus away from the canvas and from selecting text.
       onMouseDown={(event) => {
@@ -121,7 +121,7 @@ export function Canvas() {
             height={height * scale}
           >
             <SelectionFrame />
-            <DrawnLine />
+            <UnfinishedPathPreview />
             <PathPointHandles />
           </svg>
         </RulerFrame>
@@ -139,7 +139,7 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
 /** Moves the page on the canvas by the distance that the user has panned it. */
 function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
-  const pan = useDesign((state) => state.pan)
+  const pan = useOpenDesignState((state) => state.pan)
   useEffect(() => {
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])
@@ -154,15 +154,15 @@ function PannedPage({ area, children }: { area: HTMLElement | null; children: Re
  * other objects.
  */
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
-  const liveObject = useDesign(({ liveObjects }) => liveObjects.get(object.id)) ?? object
+  const liveObject = useOpenDesignState(({ liveObjects }) => liveObjects.get(object.id)) ?? object
   return (
     <g
-      {...getGroupProps(liveObject)}
+      {...getSvgGroupProps(liveObject)}
       data-object={liveObject.id}
       data-locked={liveObject.locked || undefined}
     >
       <title>{liveObject.name}</title>
-      <HitArea object={liveObject} />
+      <ObjectHitArea object={liveObject} />
       <CreativeObject object={liveObject} />
     </g>
   )

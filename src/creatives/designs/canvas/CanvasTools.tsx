@@ -18,16 +18,16 @@ import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import {
   setPointCurve,
-  canDeletePoint,
-  canInsertPoint,
+  canDeletePathPoint,
+  canInsertPathPoint,
   deletePathPoint,
   insertPathPoint,
 } from '../../geometry/paths.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import type { CanvasTool } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { canFinishPenPath, finishPenPath } from './drawing.ts'
-import { changePath, getEditedPath } from './pathPoints.ts'
+import { changeEditedPath, getEditedPath } from './pathPoints.ts'
 
 interface ToolButton {
   tool: CanvasTool
@@ -73,7 +73,7 @@ const TOOLS: readonly ToolButton[] = [
 /** Buttons that choose what the pointer does on the canvas. */
 export function CanvasTools() {
   const { design } = useStudio()
-  const { tool, readOnly, isFull } = useDesign((state) => ({
+  const { tool, readOnly, isFull } = useOpenDesignState((state) => ({
     tool: state.tool,
     readOnly: state.readOnly,
     isFull: (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements,
@@ -92,7 +92,7 @@ export function CanvasTools() {
         />
       ))}
       {(tool === 'pen' || tool === 'freehand') && <DrawingControls />}
-      {tool === 'points' && <PointControls />}
+      {tool === 'points' && <SelectedPathPointControls />}
     </div>
   )
 }
@@ -100,7 +100,7 @@ export function CanvasTools() {
 function DrawingControls() {
   const studio = useStudio()
   const { design } = studio
-  const { tool, closes, canFinish } = useDesign((state) => ({
+  const { tool, closes, canFinish } = useOpenDesignState((state) => ({
     tool: state.tool,
     closes: state.closesPaths,
     canFinish:
@@ -127,11 +127,11 @@ function DrawingControls() {
   )
 }
 
-function PointControls() {
+function SelectedPathPointControls() {
   const { design } = useStudio()
-  const pathPoint = useDesign((state) => state.pathPoint)
-  const path = useDesign((state) => getEditedPath(state)?.path)
-  const readOnly = useDesign((state) => state.readOnly)
+  const pathPoint = useOpenDesignState((state) => state.pathPoint)
+  const path = useOpenDesignState((state) => getEditedPath(state)?.path)
+  const readOnly = useOpenDesignState((state) => state.readOnly)
   const isChosen = path !== undefined && pathPoint !== null && pathPoint in path.points && !readOnly
   const at = pathPoint ?? 0
   return (
@@ -144,29 +144,29 @@ function PointControls() {
       <IconButton
         icon={<CircleMinus />}
         label="Delete point"
-        disabled={!isChosen || !canDeletePoint(path)}
+        disabled={!isChosen || !canDeletePathPoint(path)}
         onClick={() => {
-          changePath(design, (now) => deletePathPoint(now, at))
+          changeEditedPath(design, (now) => deletePathPoint(now, at))
           design.changeSketch({ pathPoint: null })
         }}
       />
       <IconButton
         icon={<CirclePlus />}
         label="Insert point after"
-        disabled={!isChosen || !canInsertPoint(path, at)}
-        onClick={() => changePath(design, (now) => insertPathPoint(now, at))}
+        disabled={!isChosen || !canInsertPathPoint(path, at)}
+        onClick={() => changeEditedPath(design, (now) => insertPathPoint(now, at))}
       />
       <IconButton
         icon={<Spline />}
         label="Make curve"
         disabled={!isChosen}
-        onClick={() => changePath(design, (now) => setPointCurve(now, at, true))}
+        onClick={() => changeEditedPath(design, (now) => setPointCurve(now, at, true))}
       />
       <IconButton
         icon={<ChevronUp />}
         label="Make corner"
         disabled={!isChosen}
-        onClick={() => changePath(design, (now) => setPointCurve(now, at, false))}
+        onClick={() => changeEditedPath(design, (now) => setPointCurve(now, at, false))}
       />
     </div>
   )

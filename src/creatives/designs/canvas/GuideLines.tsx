@@ -1,6 +1,6 @@
 import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
-import { useDesign } from '../../panel/useStudio.ts'
+import { useOpenDesignState } from '../../panel/useStudio.ts'
 import { MARK_COLORS, NON_SCALING_STROKE } from './marks.tsx'
 
 /**
@@ -8,7 +8,10 @@ import { MARK_COLORS, NON_SCALING_STROKE } from './marks.tsx'
  * wider, transparent line that is easier to grab.
  */
 export function GuideLines({ page }: { page: DesignPage }) {
-  const { dragged, readOnly } = useDesign(({ guide, readOnly }) => ({ dragged: guide, readOnly }))
+  const { dragged, readOnly } = useOpenDesignState(({ guide, readOnly }) => ({
+    dragged: guide,
+    readOnly,
+  }))
   const { guides, guides_locked, show_guides } = editorSettings(page)
   if (!show_guides && !dragged) return null
   const isNew = dragged && !guides.some(({ id }) => id === dragged.id)
@@ -44,7 +47,7 @@ const getGuidePath = ({ axis, position }: PageGuide, { width, height }: DesignPa
 
 /** Grid lines at one and two thirds of the page. */
 export function ThirdsGrid({ page: { width, height } }: { page: DesignPage }) {
-  const isShown = useDesign(({ thirds }) => thirds)
+  const isShown = useOpenDesignState(({ thirds }) => thirds)
   if (!isShown) return null
   const lines = [1, 2].map(
     (third) => `M${(width * third) / 3} 0V${height}M0 ${(height * third) / 3}H${width}`,

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   IconButton,
   NumberField,
   PlainList,
@@ -11,10 +11,15 @@ import {
 import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { PageGuide } from '../../document/records.ts'
-import { editorSettings, formatUnits, UNIT_SCALE, type RulerUnit } from '../../geometry/guides.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import {
+  editorSettings,
+  formatRulerValue,
+  UNIT_SCALE,
+  type RulerUnit,
+} from '../../geometry/guides.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getCurrentPage } from '../session/objects.ts'
-import { changeGuides } from './guides.ts'
+import { changeGuideSettings } from './guides.ts'
 import './guide-settings.css'
 
 const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
@@ -22,15 +27,15 @@ const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
 /** Settings for the rulers and guides of the page. */
 export function GuideSettings() {
   const { design } = useStudio()
-  const settings = useDesign((state) => editorSettings(getCurrentPage(state) ?? {}))
-  const readOnly = useDesign((state) => state.readOnly)
+  const settings = useOpenDesignState((state) => editorSettings(getCurrentPage(state) ?? {}))
+  const readOnly = useOpenDesignState((state) => state.readOnly)
   const { unit, guides, guides_locked: isLocked } = settings
-  const renderCheckbox = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
+  const renderSettingCheckbox = (label: string, name: 'rulers' | 'show_guides' | 'snap') => (
     <CheckboxField
       label={label}
       value={settings[name]}
       disabled={readOnly}
-      onChange={(isOn) => changeGuides(design, () => ({ [name]: isOn }))}
+      onChange={(isOn) => changeGuideSettings(design, () => ({ [name]: isOn }))}
     />
   )
   return (
@@ -40,26 +45,26 @@ export function GuideSettings() {
         aria-label="Ruler units"
         value={unit}
         disabled={readOnly}
-        onChange={(next) => changeGuides(design, () => ({ unit: next }))}
+        onChange={(next) => changeGuideSettings(design, () => ({ unit: next }))}
         options={UNITS}
       />
-      {renderCheckbox('Show rulers', 'rulers')}
-      {renderCheckbox('Show guides', 'show_guides')}
-      {renderCheckbox('Snap to guides', 'snap')}
+      {renderSettingCheckbox('Show rulers', 'rulers')}
+      {renderSettingCheckbox('Show guides', 'show_guides')}
+      {renderSettingCheckbox('Snap to guides', 'snap')}
       <Button
         size="small"
         aria-pressed={isLocked}
         disabled={readOnly}
-        onClick={() => changeGuides(design, () => ({ guides_locked: !isLocked }))}
+        onClick={() => changeGuideSettings(design, () => ({ guides_locked: !isLocked }))}
       >
         {isLocked ? 'Unlock guides' : 'Lock guides'}
       </Button>
       <NewGuideForm key={unit} unit={unit} disabled={readOnly || isLocked} />
-      <Hint>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</Hint>
+      <HintText>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</HintText>
       {guides.length > 0 && (
         <PlainList className="qv-guide-list">
           {guides.map((guide, index) => (
-            <GuideRow
+            <CanvasGuideRow
               key={guide.id}
               guide={guide}
               index={index + 1}
@@ -87,7 +92,7 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
   const { design } = useStudio()
   const [axis, setAxis] = useState<PageGuide['axis']>('x')
   const [input, setInput] = useState<number | null>(null)
-  const { maxPosition, isFull } = useDesign((state) => {
+  const { maxPosition, isFull } = useOpenDesignState((state) => {
     const page = getCurrentPage(state)
     return {
       maxPosition: (axis === 'x' ? page?.width : page?.height) ?? 0,
@@ -96,7 +101,7 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
   })
   const position = (input ?? -1) * UNIT_SCALE[unit]
   const addGuide = () => {
-    changeGuides(design, ({ guides }) => ({
+    changeGuideSettings(design, ({ guides }) => ({
       guides: [...guides, { id: createUuid(), axis, position }],
     }))
     setInput(null)
@@ -136,11 +141,11 @@ interface GuideProps extends UnitProps {
   index: number
 }
 
-function GuideRow({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
+function CanvasGuideRow({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
   const pixelsPerUnit = UNIT_SCALE[unit]
   const changePosition = (value: number) =>
-    changeGuides(
+    changeGuideSettings(
       design,
       ({ guides }) => ({
         guides: guides.map((guide) =>
@@ -158,8 +163,8 @@ function GuideRow({ guide: { id, axis, position }, index, unit, disabled }: Guid
         max={RANGES.guide[1] / pixelsPerUnit}
         step="any"
         checksRangeOnBlur
-        valueIfEmpty={Number(formatUnits(position / pixelsPerUnit))}
-        value={Number(formatUnits(position / pixelsPerUnit))}
+        valueIfEmpty={Number(formatRulerValue(position / pixelsPerUnit))}
+        value={Number(formatRulerValue(position / pixelsPerUnit))}
         disabled={disabled}
         onChange={changePosition}
       />
@@ -169,7 +174,7 @@ function GuideRow({ guide: { id, axis, position }, index, unit, disabled }: Guid
         title="Delete"
         disabled={disabled}
         onClick={() =>
-          changeGuides(design, ({ guides }) => ({
+          changeGuideSettings(design, ({ guides }) => ({
             guides: guides.filter((guide) => guide.id !== id),
           }))
         }

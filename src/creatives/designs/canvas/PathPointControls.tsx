@@ -1,8 +1,8 @@
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import type { PathElement } from '../../document/records.ts'
-import { getMinPoints } from '../../geometry/paths.ts'
+import { getMinPathPoints } from '../../geometry/paths.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { changePrimaryObject } from '../session/objects.ts'
+import { changeLastSelectedObject } from '../session/objects.ts'
 import { focusCanvas } from './focusCanvas.ts'
 
 interface PathPointControlsProps {
@@ -26,8 +26,8 @@ export function PathPointControls({ object: { path }, disabled = false }: PathPo
       <CheckboxField
         label="Closed shape"
         value={path.closed}
-        disabled={disabled || path.points.length < getMinPoints(true)}
-        onChange={(closed) => changePrimaryObject(design, { path: { ...path, closed } })}
+        disabled={disabled || path.points.length < getMinPathPoints(true)}
+        onChange={(closed) => changeLastSelectedObject(design, { path: { ...path, closed } })}
       />
     </>
   )

@@ -1,9 +1,9 @@
-import { Button, CheckboxField, Hint, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, CheckboxField, HintText, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import type { Alignment, Distribution } from '../../geometry/arrangement.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
 import {
-  arrangeSelection,
+  alignOrDistributeSelection,
   canChangeSelection,
   deleteSelection,
   duplicateSelection,
@@ -19,7 +19,7 @@ import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
  */
 export function SelectionControls() {
   const { design } = useStudio()
-  const { selectsMany, snaps, hasSeveral } = useDesign((state) => ({
+  const { selectsMany, snaps, hasSeveral } = useOpenDesignState((state) => ({
     selectsMany: state.selectsMany,
     snaps: state.snapsToObjects,
     hasSeveral: state.selected.length > 1,
@@ -40,13 +40,13 @@ export function SelectionControls() {
         value={snaps}
         onChange={(isOn) => design.setOptions({ snapsToObjects: isOn })}
       />
-      <Hint>
+      <HintText>
         Shift-click, or enable Select multiple and tap layers. Alt-drag bypasses snapping. Drag a
         selection corner to scale multiple objects together, including text and strokes.
         Multi-object scaling always keeps proportions. Shift-drag snaps rotation or keeps
         single-object proportions. With the canvas focused, Esc deletes your selection; Undo brings
         it back. During a drag, Esc cancels the move.
-      </Hint>
+      </HintText>
     </div>
   )
 }
@@ -63,7 +63,7 @@ const ARRANGE_OPTIONS = [
 function MultiSelectionControls() {
   const studio = useStudio()
   const { design } = studio
-  const { count, isProtected, canChange, canCopy } = useDesign((state) => ({
+  const { count, isProtected, canChange, canCopy } = useOpenDesignState((state) => ({
     count: state.selected.length,
     isProtected: getSelectedObjects(state).some(({ locked }) => locked),
     canChange: canChangeSelection(state),
@@ -78,7 +78,7 @@ function MultiSelectionControls() {
         label="Align selected objects"
         value=""
         disabled={!canChange}
-        onChange={(mode) => mode && arrangeSelection(design, mode)}
+        onChange={(mode) => mode && alignOrDistributeSelection(design, mode)}
         options={ARRANGE_OPTIONS}
       />
       <Toolbar>

@@ -7,7 +7,7 @@ import {
   type Box,
 } from '../../geometry/boxes.ts'
 import { editorSettings } from '../../geometry/guides.ts'
-import { useDesign } from '../../panel/useStudio.ts'
+import { useOpenDesignState } from '../../panel/useStudio.ts'
 import { getCanvasScale, type OpenDesign } from '../session/createDesignSession.ts'
 import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
@@ -33,13 +33,13 @@ const CORNERS = [
 
 /** The frame around the selected objects, with its handles. */
 export function SelectionFrame() {
-  const scale = useDesign(getCanvasScale)
-  const objects = useDesign((state) =>
+  const scale = useOpenDesignState(getCanvasScale)
+  const objects = useOpenDesignState((state) =>
     state.tool === 'select' && !state.readOnly
       ? getSelectedObjects(state).map((object) => state.liveObjects.get(object.id) ?? object)
       : [],
   )
-  const isRotateHandleInside = useDesign(isRotateHandleOutOfReach)
+  const isRotateHandleInside = useOpenDesignState(isRotateHandleOutOfReach)
   if (objects.length === 0) return null
   const { box, rotation } = getSelectionFrame(objects)
   const { x, y, width, height } = box

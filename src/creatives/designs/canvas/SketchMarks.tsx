@@ -1,15 +1,15 @@
 import type { PathPoint } from '../../document/records.ts'
 import { createPenPath } from '../../geometry/paths.ts'
-import { useDesign } from '../../panel/useStudio.ts'
+import { useOpenDesignState } from '../../panel/useStudio.ts'
 import { pathToSvgD } from '../../render/strokes.ts'
 import { getCanvasScale } from '../session/createDesignSession.ts'
 import { getEditedPath } from './pathPoints.ts'
 import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /** The line that is being drawn with a tool, before it becomes an object. */
-export function DrawnLine() {
-  const { drawn, tool } = useDesign((state) => ({ drawn: state.drawn, tool: state.tool }))
-  const scale = useDesign(getCanvasScale)
+export function UnfinishedPathPreview() {
+  const { drawn, tool } = useOpenDesignState((state) => ({ drawn: state.drawn, tool: state.tool }))
+  const scale = useOpenDesignState(getCanvasScale)
   if (!drawn) return null
   const { points, handles } = drawn
   const path = tool === 'pen' ? createPenPath(points, handles, false) : null
@@ -33,7 +33,7 @@ export function DrawnLine() {
             <g key={index}>
               {curveHandles && (
                 <MarkLine
-                  d={getLinePath(curveHandles.in, curveHandles.out)}
+                  d={getLineSvgPath(curveHandles.in, curveHandles.out)}
                   colour={MARK_COLORS.drawn}
                 />
               )}
@@ -53,13 +53,13 @@ export function DrawnLine() {
   )
 }
 
-const getLinePath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
+const getLineSvgPath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
 
 /** The points of the selected path, which can be dragged. */
 export function PathPointHandles() {
-  const object = useDesign(getEditedPath)
-  const active = useDesign(({ pathPoint }) => pathPoint)
-  const scale = useDesign(getCanvasScale)
+  const object = useOpenDesignState(getEditedPath)
+  const active = useOpenDesignState(({ pathPoint }) => pathPoint)
+  const scale = useOpenDesignState(getCanvasScale)
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
   const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
@@ -77,7 +77,7 @@ export function PathPointHandles() {
                 const end = toPixels(curveHandles[side])
                 return (
                   <g key={side}>
-                    <MarkLine d={getLinePath([left, top], end)} colour={MARK_COLORS.drawn} />
+                    <MarkLine d={getLineSvgPath([left, top], end)} colour={MARK_COLORS.drawn} />
                     <DragHandle
                       {...gripProps}
                       data-path-handle={`${index}:${side}`}

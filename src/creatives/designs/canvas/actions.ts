@@ -8,15 +8,15 @@ import {
   type Distribution,
 } from '../../geometry/arrangement.ts'
 import type { Point } from '../../geometry/boxes.ts'
-import { moveObject } from '../../geometry/dragSelection.ts'
+import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
 import { focusTextField } from './focusCanvas.ts'
 import {
-  addObjects,
+  insertAndSelectObjects,
   changeObjects,
   changePage,
-  getPrimaryObject,
+  getLastSelectedObject,
   getSelectedObjects,
   getCurrentPage,
 } from '../session/objects.ts'
@@ -65,7 +65,7 @@ export function insertObjectCopies(
     ...moveObject(copy, { x: offset, y: offset }),
     name: `${copy.name.slice(0, LIMITS.layerName - COPY_SUFFIX.length)}${COPY_SUFFIX}`,
   }))
-  addObjects(design, copies)
+  insertAndSelectObjects(design, copies)
   return true
 }
 
@@ -82,9 +82,9 @@ export function moveSelection(design: DesignSession, delta: Point, undoStep: str
 }
 
 /** If the selected object is a text, focuses the field in which the text is edited. */
-export function editSelectedText(design: DesignSession): void {
+export function focusSelectedTextField(design: DesignSession): void {
   const state = design.getState()
-  const object = getPrimaryObject(state)
+  const object = getLastSelectedObject(state)
   if (object?.type !== 'text' || object.locked || state.readOnly) return
   design.showPane('Object')
   focusTextField()
@@ -121,7 +121,10 @@ export function ungroupSelection(design: DesignSession): void {
     changeObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
 }
 
-export function arrangeSelection(design: DesignSession, mode: Alignment | Distribution): void {
+export function alignOrDistributeSelection(
+  design: DesignSession,
+  mode: Alignment | Distribution,
+): void {
   const state = design.getState()
   if (canChangeSelection(state))
     changePage(design, (page) => distributeElements(page, state.selected, mode))

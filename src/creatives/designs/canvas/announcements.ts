@@ -1,4 +1,4 @@
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import type { OpenDesign } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
@@ -16,7 +16,7 @@ export const getCanvasSnapshot = (state: OpenDesign) => ({
  * Returns the announcement for screen readers after the selected objects have changed, or after an
  * undo or redo. Null if there is nothing to announce.
  */
-export function getAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): string | null {
+export function getCanvasAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): string | null {
   if (before.page !== now.page) return null
   const isUndoOrRedo = now.undone !== before.undone
   const removedObjects = findMissingObjects(before, now, isUndoOrRedo)
@@ -26,8 +26,8 @@ export function getAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): st
   const added = findMissingObjects(now, before, isUndoOrRedo)
   if (added.length > 0) return `${formatObjectNames(added)} added`
 
-  const previousSelection = getSelection(before)
-  const objects = getSelection(now)
+  const previousSelection = getSelectedElements(before)
+  const objects = getSelectedElements(now)
   const [first] = objects
   if (!first) return previousSelection.length > 0 ? 'Nothing selected' : null
   if (now.selected !== before.selected) return `${formatObjectNames(objects)} selected`
@@ -38,7 +38,7 @@ export function getAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): st
     : null
 }
 
-const getSelection = ({ elements = [], selected }: CanvasSnapshot) =>
+const getSelectedElements = ({ elements = [], selected }: CanvasSnapshot) =>
   elements.filter(({ id }) => selected.includes(id))
 
 /**
@@ -50,9 +50,9 @@ const findMissingObjects = (
   { elements: others }: CanvasSnapshot,
   isUndoOrRedo: boolean,
 ) =>
-  (isUndoOrRedo ? (snapshot.elements ?? []) : getSelection(snapshot)).filter(
+  (isUndoOrRedo ? (snapshot.elements ?? []) : getSelectedElements(snapshot)).filter(
     ({ id }) => !others?.some((object) => object.id === id),
   )
 
 const formatObjectNames = (objects: readonly DesignElement[]) =>
-  objects.length === 1 ? objects[0]!.name : plural(objects.length, 'object')
+  objects.length === 1 ? objects[0]!.name : formatCountWithNoun(objects.length, 'object')

@@ -6,17 +6,17 @@ import {
   createFreehandPath,
   createPenPath,
   DRAWN_COLOUR,
-  getMinPoints,
+  getMinPathPoints,
   snapLineAngle,
   type DrawnPath,
 } from '../../geometry/paths.ts'
 import { getCanvasScale } from '../session/createDesignSession.ts'
-import { addObjects, getCurrentPage } from '../session/objects.ts'
+import { insertAndSelectObjects, getCurrentPage } from '../session/objects.ts'
 import { clampToPage, type Pointer, type Press, type Tool } from './press.ts'
 
 const toPathPoint = ({ x, y }: Point): PathPoint => [x, y]
 
-const snapPointer = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
+const snapPointerToGuides = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
   snapToGuides(clampToPage(at, page), page, SNAP_DISTANCE / scale, alt)
 
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
@@ -38,7 +38,7 @@ export const penTool: Tool = (press) => {
     toast('A path supports up to 256 points. Finish this shape first.', 'info')
     return null
   }
-  const point = snapPointer(press, press)
+  const point = snapPointerToGuides(press, press)
   const placedPoints = [...points, toPathPoint(point)]
   const previousHandles = points.map((_point, index) => handles[index] ?? null)
   const showPathWithBend = (bend: DrawnPath['handles'][number]) =>
@@ -59,7 +59,7 @@ const MAX_RECORDED = 4096
 /** Freehand tool: draws a line that follows the pointer. */
 export const freehandTool: Tool = (press) => {
   const { design } = press.studio
-  const points = [toPathPoint(snapPointer(press, press))]
+  const points = [toPathPoint(snapPointerToGuides(press, press))]
   const showDrawnPath = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
   showDrawnPath()
   return {
@@ -80,10 +80,10 @@ export const freehandTool: Tool = (press) => {
 /** Line tool: draws a straight line from the start to the end of the drag. */
 export const lineTool: Tool = (press) => {
   const { design } = press.studio
-  const from = snapPointer(press, press)
+  const from = snapPointerToGuides(press, press)
   return {
     move(to) {
-      const end = snapPointer(press, to)
+      const end = snapPointerToGuides(press, to)
       const constrainedEnd = to.shift ? snapLineAngle(from, end) : end
       design.changeSketch({
         drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
@@ -105,20 +105,20 @@ function finishFreehandPath({ studio }: Press, closed: boolean): void {
   const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []
   studio.design.changeSketch({ drawn: null })
-  addDrawnPath(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
+  addPathToPage(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
 }
 
 /** Turns the points that were placed with the pen into an object. */
 export function finishPenPath(studio: Press['studio']): void {
   const { drawn, closesPaths } = studio.design.getState()
   const { points, handles } = drawn ?? createDrawnPath([])
-  addDrawnPath(studio, createPenPath(points, handles, closesPaths), closesPaths)
+  addPathToPage(studio, createPenPath(points, handles, closesPaths), closesPaths)
 }
 
 export const canFinishPenPath = (pointCount: number, isClosed: boolean): boolean =>
-  pointCount >= getMinPoints(isClosed)
+  pointCount >= getMinPathPoints(isClosed)
 
-function addDrawnPath(
+function addPathToPage(
   { design, toast }: Press['studio'],
   path: PathElement | null,
   closed: boolean,
@@ -132,12 +132,12 @@ function addDrawnPath(
     toast(hint, 'info')
     return
   }
-  addObjects(design, [path])
+  insertAndSelectObjects(design, [path])
   design.pickTool('select')
 }
 
 /** Removes the last point that was placed with the pen. */
-export function removeLastPoint({ design }: Pick<Press['studio'], 'design'>): void {
+export function removeLastDrawnPoint({ design }: Pick<Press['studio'], 'design'>): void {
   const { drawn } = design.getState()
   if (!drawn) return
   const [points, handles] = [drawn.points.slice(0, -1), drawn.handles.slice(0, -1)]

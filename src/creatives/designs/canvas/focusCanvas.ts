@@ -1,4 +1,4 @@
-import { bringIntoView } from '../../../kit/ui/index.ts'
+import { expandAncestorsAndScroll } from '../../../kit/ui/index.ts'
 
 /**
  * Focuses the canvas, so that its keyboard shortcuts work. Waits for the next frame, because the
@@ -20,6 +20,6 @@ export const focusObjectFields = () => focusField('object_name')
 const focusField = (name: string) =>
   requestAnimationFrame(() => {
     const field = document.querySelector<HTMLInputElement>(`[data-panel-field="${name}"]`)
-    bringIntoView(field)
+    expandAncestorsAndScroll(field)
     field?.select()
   })

@@ -10,7 +10,7 @@ import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
  * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
  * returns null.
  */
-export const changeGuides = (
+export const changeGuideSettings = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,
   undoStep?: string,
@@ -65,13 +65,13 @@ function createGuideDrag(
   design.changeSketch({ guide })
   return {
     move(to) {
-      isOutside = !isOnPage(to, page)
+      isOutside = !isPointerOnPage(to, page)
       design.changeSketch({ guide: { ...guide, position: clampToPage(to.at, page)[guide.axis] } })
     },
     end() {
       const { guide: dragged } = design.getState()
       design.changeSketch({ guide: null })
-      changeGuides(design, (now) => {
+      changeGuideSettings(design, (now) => {
         const index = now.guides.findIndex(({ id }) => id === guide.id)
         if (!dragged || (index < 0 && isOutside)) return null
         if (isOutside) return { guides: now.guides.toSpliced(index, 1) }
@@ -83,5 +83,7 @@ function createGuideDrag(
   }
 }
 
-const isOnPage = ({ at: { x, y } }: Pick<Pointer, 'at'>, { width, height }: DesignPage): boolean =>
-  x >= 0 && y >= 0 && x <= width && y <= height
+const isPointerOnPage = (
+  { at: { x, y } }: Pick<Pointer, 'at'>,
+  { width, height }: DesignPage,
+): boolean => x >= 0 && y >= 0 && x <= width && y <= height

@@ -11,7 +11,7 @@ import {
   selectAllObjects,
   toggleTextStyle,
 } from './actions.ts'
-import { finishPenPath, removeLastPoint } from './drawing.ts'
+import { finishPenPath, removeLastDrawnPoint } from './drawing.ts'
 
 type CanvasContext = Pick<Studio, 'design' | 'toast'>
 type KeyAction = (studio: CanvasContext) => void
@@ -51,14 +51,14 @@ export function handleCanvasKeyDown(
   const state = design.getState()
   if (event.altKey || state.readOnly) return
   if (!hasCanvasFocus(event.currentTarget)) return
-  const action = findKeyAction(studio, event)
+  const action = findCanvasKeyAction(studio, event)
   if (!action) return
   event.preventDefault()
   event.stopPropagation()
   action(studio)
 }
 
-function findKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyAction | null {
+function findCanvasKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyAction | null {
   const { key, shiftKey, repeat } = event
   const state = design.getState()
   const ignoreRepeats = (act: KeyAction | undefined): KeyAction | null =>
@@ -72,7 +72,7 @@ function findKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyActi
     if (key === 'Escape') return ignoreRepeats(cancelGesture)
     if (state.tool !== 'pen') return null
     if (key === 'Enter') return ignoreRepeats(finishPenPath)
-    return key === 'Backspace' ? removeLastPoint : null
+    return key === 'Backspace' ? removeLastDrawnPoint : null
   }
   const arrow = ARROWS[key]
   if (arrow) return canChangeSelection(state) ? getNudgeAction(arrow, event) : null

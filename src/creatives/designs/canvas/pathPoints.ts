@@ -1,13 +1,13 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, toRelativeBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { changePrimaryObject, getLivePrimaryObject } from '../session/objects.ts'
+import { changeLastSelectedObject, getLastSelectedObjectInDrag } from '../session/objects.ts'
 import type { Tool } from './press.ts'
-import { commitLiveObjects } from './selecting.ts'
+import { applyGestureChanges } from './selecting.ts'
 
 /** Returns the path whose points are being edited, including the changes of a running gesture. */
 export function getEditedPath(state: OpenDesign): PathElement | null {
-  const object = state.tool === 'points' ? getLivePrimaryObject(state) : null
+  const object = state.tool === 'points' ? getLastSelectedObjectInDrag(state) : null
   return object?.type === 'path' && !object.locked ? object : null
 }
 
@@ -20,8 +20,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const pathPoint = Number(pointIndex)
   const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const startPoint = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
-  if (!startPoint) return null
+  const originalPosition = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
+  if (!originalPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pressed)
@@ -30,20 +30,23 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
     move({ at }) {
       const [x, y] = toRelativeBoxPoint(object, at)
       const to: PathPoint = [
-        startPoint[0] + (x - pressedPoint[0]),
-        startPoint[1] + (y - pressedPoint[1]),
+        originalPosition[0] + (x - pressedPoint[0]),
+        originalPosition[1] + (y - pressedPoint[1]),
       ]
       const path = handleSide
         ? movePathHandle(object.path, pathPoint, handleSide, to)
         : movePathPoint(object.path, pathPoint, to)
       design.showLiveObjects([{ ...object, path }])
     },
-    end: () => commitLiveObjects(design),
+    end: () => applyGestureChanges(design),
   }
 }
 
 /** Changes the edited path, as one step that can be undone. */
-export function changePath(design: DesignSession, change: (path: VectorPath) => VectorPath): void {
+export function changeEditedPath(
+  design: DesignSession,
+  change: (path: VectorPath) => VectorPath,
+): void {
   const object = getEditedPath(design.getState())
-  if (object) changePrimaryObject(design, { path: change(object.path) })
+  if (object) changeLastSelectedObject(design, { path: change(object.path) })
 }

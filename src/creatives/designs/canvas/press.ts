@@ -68,7 +68,7 @@ export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Poi
  * Calls the handlers of a drag when the pointer moves, until the pointer is released or the gesture
  * ends for another reason.
  */
-export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
+export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press
   const { design } = press.studio
   const trackingController = new AbortController()

@@ -1,5 +1,5 @@
 import type { DesignElement } from '../../document/records.ts'
-import { dragSelection, type DragMode } from '../../geometry/dragSelection.ts'
+import { applyDragToObjects, type DragMode } from '../../geometry/applyDragToObjects.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changeObjects, getSelectedObjects } from '../session/objects.ts'
 import { selectObject } from '../session/selection.ts'
@@ -37,9 +37,9 @@ export const selectTool: Tool = (press) => {
   return {
     move(to) {
       hasMoved ||= Math.hypot(to.client.x - client.x, to.client.y - client.y) >= minDistance
-      if (hasMoved) design.showLiveObjects(dragSelection(drag, to.at, to))
+      if (hasMoved) design.showLiveObjects(applyDragToObjects(drag, to.at, to))
     },
-    end: () => commitLiveObjects(design),
+    end: () => applyGestureChanges(design),
   }
 }
 
@@ -56,8 +56,9 @@ function selectPressedObject({ studio: { design }, target, shift }: Press): bool
 }
 
 /** Applies the result of a drag on the canvas to the document, as one step that can be undone. */
-export function commitLiveObjects(design: DesignSession): void {
+export function applyGestureChanges(design: DesignSession): void {
   const { liveObjects } = design.getState()
-  const getLiveObject = (object: DesignElement) => liveObjects.get(object.id) ?? object
-  if (liveObjects.size > 0) changeObjects(design, getLiveObject, { ids: [...liveObjects.keys()] })
+  const getObjectDuringGesture = (object: DesignElement) => liveObjects.get(object.id) ?? object
+  if (liveObjects.size > 0)
+    changeObjects(design, getObjectDuringGesture, { ids: [...liveObjects.keys()] })
 }

@@ -30,13 +30,13 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   const handleClipboardEvent = useEffectEvent((event: ClipboardEvent) => {
     const state = design.getState()
     if (!state.document || state.readOnly || state.gesture || !hasCanvasFocus(svg)) return
-    const isHandled = event.type === 'paste' ? paste(event) : copyOrCut(event)
+    const isHandled = event.type === 'paste' ? pasteObjects(event) : copyOrCutSelection(event)
     if (!isHandled) return
     event.preventDefault()
     event.stopPropagation()
   })
 
-  function copyOrCut({ type, clipboardData }: ClipboardEvent): boolean {
+  function copyOrCutSelection({ type, clipboardData }: ClipboardEvent): boolean {
     const state = design.getState()
     const objects = getSelectedObjects(state)
     if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(state)))
@@ -60,7 +60,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
    * Pastes the copied objects. Returns false if something else is on the clipboard, which the
    * browser then pastes.
    */
-  function paste({ clipboardData }: ClipboardEvent): boolean {
+  function pasteObjects({ clipboardData }: ClipboardEvent): boolean {
     const lastCopy = copied
     if (lastCopy?.scope !== scope || clipboardData?.getData(CLIPBOARD_TYPE) !== lastCopy.token)
       return false

@@ -5,7 +5,7 @@ import {
   ArtworkImage,
   Button,
   FieldGrid,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   SelectField,
@@ -13,13 +13,13 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { getPages } from '../../document/pages.ts'
-import { readRevision } from '../../document/readDesign.ts'
+import { readDesignRevision } from '../../document/readDesign.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { useDesigns } from '../library/useDesigns.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { useDesignList } from '../library/useDesignList.ts'
 import { loadDesign } from '../session/saving.ts'
 import { getRevisionArtworkUrl } from '../versions/artwork.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
@@ -27,7 +27,7 @@ import './compare.css'
 
 /** Shows two saved versions side by side, either of the same design or of two different designs. */
 export default function Compare() {
-  const { id, revision } = useDesign(({ saved, viewedVersion }) => ({
+  const { id, revision } = useOpenDesignState(({ saved, viewedVersion }) => ({
     id: saved?.id,
     revision: viewedVersion?.revision ?? saved?.revision ?? 0,
   }))
@@ -48,7 +48,7 @@ const GUIDANCE =
 
 function CompareDesigns({ designId, revision }: { designId: number; revision: number }) {
   const { ask } = useStudio()
-  const { data: designs = [] } = useDesigns()
+  const { data: designs = [] } = useDesignList()
   const [otherId, setOtherId] = useState(designId)
   const [chosenRevision, setChosenRevision] = useState<number | null>(null)
   const design = useLoad(['design versions', otherId], () => loadDesign(otherId))
@@ -101,10 +101,10 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
           </Notice>
         )}
         {otherId === designId && otherRevision === revision && (
-          <Hint>
+          <HintText>
             Both sides show the same saved version. Choose another version or design to see
             differences.
-          </Hint>
+          </HintText>
         )}
       </CreativeTaskStep>
       <div className="qv-compare">
@@ -142,7 +142,7 @@ const useDesignVersion = (id: number, revision: number): Version =>
     ['design version', id, revision],
     async (signal) => {
       const answer = await creativesApi(path`designs/${id}/revisions/${revision}`, null, { signal })
-      const version = readRevision(answer)
+      const version = readDesignRevision(answer)
       if (!version) throw new Error('This saved version could not be loaded.')
       return version.document
     },

@@ -2,15 +2,15 @@ import { useState } from 'react'
 import {
   Button,
   ErrorNotices,
-  Hint,
+  HintText,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { useItems } from '../../items/useItems.ts'
-import { useKeptText } from '../../panel/useKeptText.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
+import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { insertComponent, saveComponent } from './components.ts'
 
 /**
@@ -28,10 +28,10 @@ export function ReusableComponents() {
       mountOnOpen
       initiallyOpen={hasName}
     >
-      <Hint>
+      <HintText>
         Keep a group of objects for another design. Inserted copies are editable and independent of
         the original.
-      </Hint>
+      </HintText>
       <SaveComponentForm />
       <InsertComponentForm />
     </Section>
@@ -41,19 +41,19 @@ export function ReusableComponents() {
 function SaveComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const count = useDesign((state) => state.selected.length)
-  const [name, setName] = useKeptText('component name')
+  const count = useOpenDesignState((state) => state.selected.length)
+  const [name, setName] = useTextKeptInStudio('component name')
   const saveSelectedObjects = async () => {
     if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
   }
   return (
     <div className="qv-control-group">
       <h4>Save a component</h4>
-      <Hint>
+      <HintText>
         {count === 0
           ? 'Select one or more objects on the canvas or in Layers first.'
           : `${count} ${count === 1 ? 'object' : 'objects'} selected. Give this component a name.`}
-      </Hint>
+      </HintText>
       <TextField
         label="Component name"
         placeholder="e.g. Contact card"
@@ -75,7 +75,7 @@ function SaveComponentForm() {
 function InsertComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const items = useItems()
+  const items = useWorkspaceItems()
   const [selectedId, setSelectedId] = useState(0)
   const components = items.data?.filter(({ kind }) => kind === 'component')
   const id = components?.some((component) => component.id === selectedId) ? selectedId : 0
@@ -84,11 +84,11 @@ function InsertComponentForm() {
       <h4>Insert a component</h4>
       <ErrorNotices load={items} />
       {components && (
-        <Hint>
+        <HintText>
           {components.length > 0
             ? 'Choose a saved component to add an editable copy to this page.'
             : 'No saved components yet. Save your first component to reuse it here.'}
-        </Hint>
+        </HintText>
       )}
       <SelectField
         label="Saved component"

@@ -3,12 +3,12 @@ import { LIMITS } from '../../document/limits.ts'
 import { newElementId } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import { DOCUMENT_SCHEMA, type DesignElement } from '../../document/records.ts'
-import { loadItem } from '../../items/loadItem.ts'
-import { readItem } from '../../items/records.ts'
+import { loadWorkspaceItem } from '../../items/loadWorkspaceItem.ts'
+import { readWorkspaceItem } from '../../items/records.ts'
 import { updateItemLists } from '../../items/itemListUpdates.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { hasRoomForObjects } from '../canvas/actions.ts'
-import { addObjects, getSelectedObjects, getCurrentPage } from '../session/objects.ts'
+import { insertAndSelectObjects, getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
@@ -35,7 +35,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
       path: 'workspace',
       body: { kind: 'component', data },
       read(answer) {
-        const saved = readItem(answer)
+        const saved = readWorkspaceItem(answer)
         if (!saved) throw new Error('The component could not be verified. Please try again.')
         return saved
       },
@@ -49,7 +49,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
 export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
   const insert = async (isCurrent: () => boolean) => {
     const { design, toast } = studio
-    const item = await loadItem(id)
+    const item = await loadWorkspaceItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
     if (!component) throw new Error('That component is unavailable.')
     if (!isCurrent()) return
@@ -58,13 +58,13 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     if (state.readOnly || !state.document) return
     if (!hasRoomForObjects(state, component.elements.length))
       throw new Error('This artboard supports up to 80 objects.')
-    addObjects(design, copyAsGroup(component.elements))
+    insertAndSelectObjects(design, copyObjectsAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
   }
   return runExclusive(studio, insert, { opens: true, replaces: false })
 }
 
-function copyAsGroup(objects: readonly DesignElement[]): DesignElement[] {
+function copyObjectsAsGroup(objects: readonly DesignElement[]): DesignElement[] {
   const group_id = createUuid()
   return objects.map((object) => ({ ...object, id: newElementId(), group_id, locked: false }))
 }

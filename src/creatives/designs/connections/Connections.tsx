@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useRunWithAlert, useProjectLabeler } from '../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
   CheckboxField,
   confirmAction,
   EmptyState,
   FieldGrid,
-  Hint,
+  HintText,
   List,
   Notice,
   ActionError,
@@ -19,12 +19,12 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import DesignReview from '../review/DesignReview.tsx'
 import {
   createHandoff,
@@ -45,7 +45,7 @@ import {
 
 /** Lets the user copy a saved version of the design to other tools, such as a newsletter. */
 export default function Connections() {
-  const { id, revision, page, dirty } = useDesign((state) => ({
+  const { id, revision, page, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
     revision: state.saved?.revision ?? 0,
     page: state.page,
@@ -143,10 +143,15 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         report('Designs', { busy: false })
       }
     })
-  const getTargetName = ({ destination, target_id }: { destination: string; target_id: string }) =>
-    destinations.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
+  const getHandoffTargetName = ({
+    destination,
+    target_id,
+  }: {
+    destination: string
+    target_id: string
+  }) => destinations.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
   const isPreviewCurrent = preview?.handoffKey === handoffKey
-  const addTarget = (target: HandoffTarget) => {
+  const addHandoffTarget = (target: HandoffTarget) => {
     // The user may add the same destination again to get another copy there. Discard the stored
     // request ID, so that the service doesn't mistake this for a retry.
     if (copied.length > 0) discardHandoffId(scope)
@@ -156,11 +161,11 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   }
   return (
     <>
-      <Hint>
+      <HintText>
         Send saved revision {revision} to an existing workspace. Each destination keeps its own
         editing, approval and publishing controls.
-      </Hint>
-      {dirty && <Hint>Save or discard your design draft before preparing a handoff.</Hint>}
+      </HintText>
+      {dirty && <HintText>Save or discard your design draft before preparing a handoff.</HintText>}
       <CreativeTaskStep
         number={1}
         open
@@ -172,12 +177,12 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             {destinations.error}
           </Notice>
         )}
-        <AddTargetForm
+        <AddHandoffTargetForm
           destinations={destinations.data}
           page={page}
           disabled={isDisabled}
           isFull={pendingTargets.length >= MAX_TARGETS}
-          onAdd={addTarget}
+          onAdd={addHandoffTarget}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
@@ -197,7 +202,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
-                title={`${getDestinationLabel(target.destination)} · ${getTargetName(target)}`}
+                title={`${getDestinationLabel(target.destination)} · ${getHandoffTargetName(target)}`}
                 note={`Page ${target.page + 1}`}
                 actions={
                   <Button
@@ -245,7 +250,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
               <div key={index}>
                 <strong>
-                  {getDestinationLabel(target.destination)} · {getTargetName(target)}
+                  {getDestinationLabel(target.destination)} · {getHandoffTargetName(target)}
                 </strong>
                 <p>{target.description}</p>
                 <Section
@@ -290,7 +295,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         number={3}
         title="Previous copies"
         hint={[
-          history.data && plural(history.data.length, 'handoff'),
+          history.data && formatCountWithNoun(history.data.length, 'handoff'),
           'Check results or review shared artwork',
         ]
           .filter(Boolean)
@@ -308,7 +313,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </Button>
         </Toolbar>
         {history.error && <Notice tone="error">{history.error}</Notice>}
-        {history.data?.length === 0 && <Hint>No destination copies yet.</Hint>}
+        {history.data?.length === 0 && <HintText>No destination copies yet.</HintText>}
         <List>
           {history.data?.map((copy) => (
             <Row
@@ -366,7 +371,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         </List>
       </CreativeTaskStep>
       {reviewedHandoff && (
-        <div key={reviewedHandoff.id} ref={bringIntoView} className="qv-shared-review">
+        <div key={reviewedHandoff.id} ref={expandAncestorsAndScroll} className="qv-shared-review">
           <Button onClick={() => setReviewedHandoff(null)}>Close shared review</Button>
           <DesignReview
             handoffId={reviewedHandoff.id}
@@ -398,7 +403,7 @@ const DEFAULT_DOCUMENT_OPTIONS = {
   include_design: true,
 }
 
-function AddTargetForm({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
+function AddHandoffTargetForm({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
   const [kind, setKind] = useState<Destination>('document')
   const [destinationId, setDestinationId] = useState('')
   const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
@@ -498,11 +503,11 @@ function AddTargetForm({ destinations, page, disabled, isFull, onAdd }: AddTarge
           Add destination · page {page + 1}
         </Button>
         {destinations && availableDestinations.length === 0 && (
-          <Hint>
+          <HintText>
             No eligible destinations found. Check your access and configure this tool in its usual
             panel first. Newsletters show only active audiences that are set up, and you need to be
             a member of the Project to use Project review.
-          </Hint>
+          </HintText>
         )}
       </div>
     </FieldGrid>

@@ -1,21 +1,21 @@
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   id,
   list,
   number,
   record,
   text,
   textId,
-  toText,
+  toTextOrEmpty,
   type Read,
 } from '../../../lib/read.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi, createSuccessCheck } from '../../api.ts'
 import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
-import { announceResourceChanges } from '../announceResourceChanges.ts'
+import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 
 /** Tools that designs can be copied to, in the order of the select field. */
 export const HANDOFF_DESTINATIONS = [
@@ -113,8 +113,8 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
  * list of targets again sends the same ID, even after a reload, so that the service doesn't create
  * duplicates.
  */
-const getRetryIds = (scope: string) =>
-  createRetryIds({
+const getHandoffRetryIds = (scope: string) =>
+  createRetryIdStore({
     key: `qv_creative_handoff_${scope}`,
     neverExpires: true,
     shouldKeepId: () => true,
@@ -123,24 +123,24 @@ const getRetryIds = (scope: string) =>
 const SLOT = 'copies'
 
 export async function createHandoff(scope: string, handoff: CreativeHandoff) {
-  const client_request_id = getRetryIds(scope).getId(SLOT, handoff)
+  const client_request_id = getHandoffRetryIds(scope).getId(SLOT, handoff)
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
     { takesLong: true, isSuccess: createSuccessCheck('status') },
   )
-  announceResourceChanges(toFields(answer['tool_result']))
-  return { message: toText(answer['message']), isComplete: answer['status'] === 'succeeded' }
+  emitResourceChangeEvents(toObjectOrEmpty(answer['tool_result']))
+  return { message: toTextOrEmpty(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
 /**
  * Discards the stored ID of the last copy request, so that confirming the same list of targets
  * again creates further copies.
  */
-export const discardHandoffId = (scope: string): void => getRetryIds(scope).release(SLOT)
+export const discardHandoffId = (scope: string): void => getHandoffRetryIds(scope).release(SLOT)
 
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
-  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toFields })
+  await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
   // Allow the user to share the same page with this project again.
   discardHandoffId(scope)
 }

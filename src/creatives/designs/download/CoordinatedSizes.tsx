@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { Button, CheckboxField, Hint, Toolbar } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, CheckboxField, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
 import type { DesignPage } from '../../document/records.ts'
 import { resizePage } from '../../geometry/resizePage.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { textOverflows } from '../../render/textFit.ts'
 import { getCurrentPage } from '../session/objects.ts'
 
@@ -20,7 +20,7 @@ const COORDINATED_SIZES = [
 /** Copies the current page to other formats, as additional pages of the design. */
 export function CoordinatedSizes() {
   const { design } = useStudio()
-  const { page, count, readOnly } = useDesign((state) => ({
+  const { page, count, readOnly } = useOpenDesignState((state) => ({
     page: getCurrentPage(state),
     count: 1 + (state.document?.pages?.length ?? 0),
     readOnly: state.readOnly,
@@ -32,13 +32,13 @@ export function CoordinatedSizes() {
     setChosen(isOn ? [...chosen, label] : chosen.filter((each) => each !== label))
     setVariants([])
   }
-  const prepareVariants = () =>
+  const createSizeVariants = () =>
     setVariants(
       COORDINATED_SIZES.filter(({ label }) => chosen.includes(label)).map(
         ({ label, width, height }) => resizePage(page, width, height, `${page.title} · ${label}`),
       ),
     )
-  const addVariants = () => {
+  const addVariantsToDesign = () => {
     const { document } = design.getState()
     if (document) design.change({ ...document, pages: [...(document.pages ?? []), ...variants] })
     setVariants([])
@@ -66,7 +66,7 @@ export function CoordinatedSizes() {
         <Button
           size="small"
           disabled={readOnly || chosen.length === 0 || count + chosen.length > LIMITS.pages}
-          onClick={prepareVariants}
+          onClick={createSizeVariants}
         >
           Prepare variants
         </Button>
@@ -76,7 +76,10 @@ export function CoordinatedSizes() {
             {variants.map((variant) => (
               <li key={variant.title}>
                 {variant.title} · {variant.width} × {variant.height} ·{' '}
-                {plural(variant.elements.filter(textOverflows).length, 'text overflow warning')}
+                {formatCountWithNoun(
+                  variant.elements.filter(textOverflows).length,
+                  'text overflow warning',
+                )}
               </li>
             ))}
           </ul>
@@ -85,7 +88,7 @@ export function CoordinatedSizes() {
               size="small"
               tone="primary"
               disabled={readOnly || count + variants.length > LIMITS.pages}
-              onClick={addVariants}
+              onClick={addVariantsToDesign}
             >
               Add these draft artboards
             </Button>
@@ -95,7 +98,7 @@ export function CoordinatedSizes() {
           </Toolbar>
         </>
       )}
-      <Hint>A design can have up to {LIMITS.pages} artboards.</Hint>
+      <HintText>A design can have up to {LIMITS.pages} artboards.</HintText>
     </>
   )
 }

@@ -1,7 +1,7 @@
-import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { changeObjects, getCurrentPage } from '../session/objects.ts'
 import { CoordinatedSizes } from './CoordinatedSizes.tsx'
 import {
@@ -14,7 +14,7 @@ import {
 /** Lists problems on the current page of the design, and offers to fix some of them. */
 export function DesignChecks() {
   const { design } = useStudio()
-  const { page, brand, readOnly } = useDesign((state) => ({
+  const { page, brand, readOnly } = useOpenDesignState((state) => ({
     page: getCurrentPage(state),
     brand: state.document?.brand,
     readOnly: state.readOnly,
@@ -40,19 +40,19 @@ export function DesignChecks() {
       <ul className="qv-design-checks">
         <li>
           {overflowing.length > 0
-            ? `${plural(overflowing.length, 'text box', 'text boxes')} overflow: ${overflowing.map(({ name }) => name).join(', ')}`
+            ? `${formatCountWithNoun(overflowing.length, 'text box', 'text boxes')} overflow: ${overflowing.map(({ name }) => name).join(', ')}`
             : 'No vertical text overflow detected.'}
         </li>
         {brand ? (
           <>
             <li>
               {offFont.length > 0
-                ? `${plural(offFont.length, 'text object')} use fonts outside ${brand.name}.`
+                ? `${formatCountWithNoun(offFont.length, 'text object')} use fonts outside ${brand.name}.`
                 : 'Fonts match the applied brand.'}
             </li>
             <li>
               {offPalette.length > 0
-                ? `${plural(offPalette.length, 'object color')} are outside the brand palette.`
+                ? `${formatCountWithNoun(offPalette.length, 'object color')} are outside the brand palette.`
                 : 'Object colors match the palette.'}
             </li>
           </>
@@ -70,10 +70,10 @@ export function DesignChecks() {
           brand && getPrimaryColorUpdater(brand),
         )}
       </Toolbar>
-      <Hint>
+      <HintText>
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution
         and brand rules with Quorvin before sharing.
-      </Hint>
+      </HintText>
       <CoordinatedSizes />
     </Section>
   )

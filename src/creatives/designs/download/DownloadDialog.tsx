@@ -1,11 +1,11 @@
 import { Button, ModalDialog, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
 import { ExportDesignForm } from './ExportDesignForm.tsx'
-import { getLastExport } from './exports.ts'
+import { getLastExportIfCurrent } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
@@ -13,13 +13,13 @@ import './download.css'
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const { ask, busy, design } = useStudio()
   const studio = useStudioCore()
-  const { saved, dirty, last, hint } = useDesign((state) => ({
+  const { saved, dirty, last, hint } = useOpenDesignState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
-    last: getLastExport(state),
+    last: getLastExportIfCurrent(state),
     hint: state.output.hint,
   }))
-  const discussDesign = () => {
+  const askAboutDesign = () => {
     // Close the dialog first, because it would cover the conversation.
     onClose()
     ask(
@@ -60,7 +60,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
           size="small"
           icon="chat"
           disabled={!saved || dirty || busy}
-          onClick={discussDesign}
+          onClick={askAboutDesign}
         >
           Discuss this design in chat
         </Button>

@@ -1,5 +1,5 @@
 import { lazyDialog } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 
 const DownloadDialog = lazyDialog(() => import('./DownloadDialog.tsx'))
 const ExportPreviewDialog = lazyDialog(() => import('./ExportPreviewDialog.tsx'))
@@ -7,7 +7,7 @@ const ExportPreviewDialog = lazyDialog(() => import('./ExportPreviewDialog.tsx')
 /** The dialog with the download options, and the preview of an exported file. */
 export function DownloadDialogs() {
   const { design } = useStudio()
-  const { isOpen, reviewed } = useDesign(({ output }) => output)
+  const { isOpen, reviewed } = useOpenDesignState(({ output }) => output)
   return (
     <>
       {isOpen && <DownloadDialog onClose={() => design.changeOutput({ isOpen: false })} />}

@@ -1,12 +1,12 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Hint, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, HintText, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { getPages } from '../../document/pages.ts'
-import { DEFAULT_SETTINGS, useWorkspace } from '../../items/useItems.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import { DEFAULT_SETTINGS, useCreativeWorkspace } from '../../items/useWorkspaceItems.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { textOverflows } from '../../render/textFit.ts'
-import { summarizeContents, findExportObstacle } from './availability.ts'
+import { summarizeDesignContents, findExportObstacle } from './availability.ts'
 import { exportDesign } from './exports.ts'
 import { EXPORT_FORMATS, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -21,9 +21,9 @@ const FONT_MISSING =
 /** Exports the saved design to a file. */
 export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
-  const { data, loading } = useWorkspace()
+  const { data, loading } = useCreativeWorkspace()
   const { run, isBusy } = useAction()
-  const { document, format, isUnsaved, isFontMissing } = useDesign((state) => ({
+  const { document, format, isUnsaved, isFontMissing } = useOpenDesignState((state) => ({
     document: state.document,
     format: state.output.format,
     isUnsaved: state.dirty || !state.saved,
@@ -34,7 +34,7 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   const obstacle =
     loading && !data ? null : findExportObstacle(document, format, data ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || (loading && !data)
-  const { objects, images, hasGradients, hasEffects } = summarizeContents(document)
+  const { objects, images, hasGradients, hasEffects } = summarizeDesignContents(document)
   const overflowing = objects.filter(textOverflows).length
   return (
     <section
@@ -76,22 +76,25 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
       </Toolbar>
       {isFontMissing && <Notice tone="warning">{FONT_MISSING}</Notice>}
       {hasGradients && (
-        <Hint>
+        <HintText>
           Gradient shapes retain their appearance in exports. Photoshop and PowerPoint keep these
           shapes as separate image layers; SVG and Quorvin source keep editable gradients.
-        </Hint>
+        </HintText>
       )}
       {hasEffects && (
-        <Hint>
+        <HintText>
           Effects are retained in artwork exports. PDF uses page artwork; affected PSD layers are
           raster layers. SVG and QV source retain editable effect settings.
-        </Hint>
+        </HintText>
       )}
-      <Section title="Before sharing" hint={plural(getPages(document).length, 'artboard')}>
+      <Section
+        title="Before sharing"
+        hint={formatCountWithNoun(getPages(document).length, 'artboard')}
+      >
         <ul className="qv-design-checks">
           <li>
             {overflowing > 0
-              ? `${plural(overflowing, 'text box', 'text boxes')} may overflow. Use Design checks to review and fit text.`
+              ? `${formatCountWithNoun(overflowing, 'text box', 'text boxes')} may overflow. Use Design checks to review and fit text.`
               : 'No vertical text overflow detected. Check wrapping and contrast in the exported file.'}
           </li>
           <li>
@@ -101,7 +104,7 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
           </li>
           <li>
             {images > 0
-              ? `${plural(images, 'placed image')}. Check sharpness at the intended output size; a larger export does not add image detail.`
+              ? `${formatCountWithNoun(images, 'placed image')}. Check sharpness at the intended output size; a larger export does not add image detail.`
               : 'Text and shapes stay editable in supported vector and Office formats.'}
           </li>
           <li>

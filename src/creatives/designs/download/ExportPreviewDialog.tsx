@@ -3,7 +3,7 @@ import { useLoad, useObjectUrl } from '../../../kit/data/index.ts'
 import {
   Button,
   canDisplayPdf,
-  Hint,
+  HintText,
   ModalDialog,
   PdfPages,
   printFrame,
@@ -11,7 +11,7 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
@@ -19,7 +19,7 @@ import { buildPrintablePictureHtml } from './pictureSheet.ts'
 import { renderWordFile, fitWordPages, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
-const request = createClient({
+const request = createHttpClient({
   fallback: (status) => `This export could not be opened (${status}).`,
 })
 
@@ -87,7 +87,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
           }
         />
       )}
-      <Hint as="div">
+      <HintText as="div">
         {file.format === 'docx' && (
           <p>
             Word layout preview. Fonts and pagination can differ from Microsoft Word. Use the
@@ -98,7 +98,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
           If your device does not show a print dialog, choose Open file and use its Print or Share
           action.
         </p>
-      </Hint>
+      </HintText>
     </ModalDialog>
   )
 }
@@ -160,7 +160,7 @@ function WordPreview({ content, frame, onReady, onFailure }: Omit<ExportPreviewP
       watcher.disconnect()
     }
   }, [frame])
-  const renderDocument = async (element: HTMLIFrameElement) => {
+  const renderWordDocument = async (element: HTMLIFrameElement) => {
     try {
       const page = element.contentDocument
       if (!page) throw new Error('The document preview could not open.')
@@ -178,7 +178,7 @@ function WordPreview({ content, frame, onReady, onFailure }: Omit<ExportPreviewP
       title={TITLE}
       sandbox={SANDBOX}
       srcDoc={WORD_SHEET}
-      onLoad={({ currentTarget }) => void renderDocument(currentTarget)}
+      onLoad={({ currentTarget }) => void renderWordDocument(currentTarget)}
     />
   )
 }

@@ -1,6 +1,6 @@
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
-import type { Workspace } from '../../items/useItems.ts'
+import type { Workspace } from '../../items/useWorkspaceItems.ts'
 import type { ExportFormat } from './formats.ts'
 
 /** Which file formats the service can currently export designs to. */
@@ -13,7 +13,7 @@ export type Renderers = Pick<
  * Returns the design's objects, the number of pictures, and whether there are gradients or effects.
  * Some file formats don't support all of them.
  */
-export function summarizeContents(document: CreativeDocument) {
+export function summarizeDesignContents(document: CreativeDocument) {
   const objects = getPages(document).flatMap(({ elements }) => elements)
   return {
     objects,
@@ -29,7 +29,7 @@ export function findExportObstacle(
   format: ExportFormat,
   { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,
 ): string | null {
-  const { images, hasEffects } = summarizeContents(document)
+  const { images, hasEffects } = summarizeDesignContents(document)
   const isOffice = format === 'docx' || format === 'pptx'
   const isPicture = ['png', 'jpg', 'webp', 'psd'].includes(format)
   const needsRaster = isPicture || (format === 'pdf' && hasEffects) || (isOffice && images > 0)

@@ -1,9 +1,9 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { downloadFromService } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { saveTemplate } from '../../items/saveTemplate.ts'
-import { createRequestIds } from '../../requestIds.ts'
+import { createRequestIdStore } from '../../requestIds.ts'
 import { requestGeneratedFile } from '../../writes.ts'
 import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
@@ -26,7 +26,7 @@ export async function exportDesign(
   return runExclusive(studio, async (isCurrent) => {
     design.changeOutput({ last: null })
     const { id, revision } = saved
-    const exportPromise = createRequestIds(studio.scope).send(
+    const exportPromise = createRequestIdStore(studio.scope).send(
       'export',
       { id, revision, format, page },
       (client_request_id) =>
@@ -50,17 +50,22 @@ export async function exportDesign(
   })
 }
 
-function getExportedFileInfo(state: OpenDesign, file: number, format: string): ExportedFile {
+function getExportedFileInfo(state: OpenDesign, fileId: number, format: string): ExportedFile {
   const { width = 0, height = 0 } = getCurrentPage(state) ?? {}
   const { id: design = 0, revision = 0 } = state.saved ?? {}
-  return { id: file, format, title: state.document?.title ?? '', width, height, design, revision }
+  return { id: fileId, format, title: state.document?.title ?? '', width, height, design, revision }
 }
 
 /**
  * Returns the last exported file of the open design. Null if there is none, or if the design has
  * changed since.
  */
-export const getLastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
+export const getLastExportIfCurrent = ({
+  output: { last },
+  saved,
+  dirty,
+  viewedVersion,
+}: OpenDesign) =>
   last && !dirty && !viewedVersion && last.design === saved?.id && last.revision === saved.revision
     ? last
     : null

@@ -1,13 +1,13 @@
 import type { ComponentType } from 'react'
 import { PanelTabs } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { ReusableComponents } from '../components/ReusableComponents.tsx'
 import { ArrangePane } from '../inspector/ArrangePane.tsx'
 import { ObjectPane } from '../inspector/ObjectPane.tsx'
 import { CanvasPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
-import { OBJECT_KINDS, getLivePrimaryObject, getCurrentPage } from '../session/objects.ts'
+import { OBJECT_KINDS, getLastSelectedObjectInDrag, getCurrentPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -21,7 +21,7 @@ const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, labe
 
 /** Returns the subtitle of the controls beside the canvas, such as "Canvas · 1080 × 1080 px". */
 function describeSelection(state: OpenDesign): string {
-  const object = getLivePrimaryObject(state)
+  const object = getLastSelectedObjectInDrag(state)
   if (!object) {
     const { width, height } = getCurrentPage(state) ?? {}
     return `Canvas · ${width} × ${height} px`
@@ -35,14 +35,14 @@ function describeSelection(state: OpenDesign): string {
 }
 
 /** Title of the collapsible section that contains the design controls. */
-export const ControlsTitle = () => <>Design controls · {useDesign(({ pane }) => pane)}</>
+export const ControlsTitle = () => <>Design controls · {useOpenDesignState(({ pane }) => pane)}</>
 
 /** The controls beside the canvas, for the selected object and the page. */
 export function DesignControls() {
   const { design } = useStudio()
-  const { pane, title, about } = useDesign((state) => ({
+  const { pane, title, about } = useOpenDesignState((state) => ({
     pane: state.pane,
-    title: getLivePrimaryObject(state)?.name || getCurrentPage(state)?.title || 'Canvas',
+    title: getLastSelectedObjectInDrag(state)?.name || getCurrentPage(state)?.title || 'Canvas',
     about: describeSelection(state),
   }))
   const Pane = PANES[pane]

@@ -7,7 +7,7 @@ import { CanvasAnnouncements } from '../canvas/CanvasAnnouncements.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
 import { DesignPromptSuggestions } from '../tasks/DesignPromptSuggestions.tsx'
-import { AddObjects } from './AddObjects.tsx'
+import { AddObjectButtons } from './AddObjectButtons.tsx'
 import { ControlsTitle, DesignControls } from './DesignControls.tsx'
 import { UndoRedoButtons } from './UndoRedoButtons.tsx'
 import { DesignSearch } from './DesignSearch.tsx'
@@ -23,7 +23,7 @@ export default function DesignEditor() {
         {!isSmall && <DesignPromptSuggestions />}
         <Toolbar className="qv-editor-tools">
           <CanvasTools />
-          <AddObjects />
+          <AddObjectButtons />
           <UndoRedoButtons />
           {isSmall && (
             <Section title="Ask Quorvin to improve this design">

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Menu, ModalDialog } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { exportDesign, saveAsReusableTemplate } from '../download/exports.ts'
 import { BACKUP } from '../download/formats.ts'
 import { setDesignArchived } from '../session/archive.ts'
@@ -10,11 +10,13 @@ export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const [isAboutOpen, setAboutOpen] = useState(false)
-  const { isSaved, isUnsaved, isOldVersion } = useDesign(({ saved, dirty, viewedVersion }) => ({
-    isSaved: saved !== null,
-    isUnsaved: dirty,
-    isOldVersion: viewedVersion !== null,
-  }))
+  const { isSaved, isUnsaved, isOldVersion } = useOpenDesignState(
+    ({ saved, dirty, viewedVersion }) => ({
+      isSaved: saved !== null,
+      isUnsaved: dirty,
+      isOldVersion: viewedVersion !== null,
+    }),
+  )
   const disabled = busy || isUnsaved || isOldVersion
   const archiveDesign = () => {
     const { saved, document } = core.design.getState()

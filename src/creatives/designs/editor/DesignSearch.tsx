@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import {
   Button,
-  Hint,
+  HintText,
   IconButton,
   PlainList,
   SearchField,
@@ -11,20 +11,22 @@ import {
 import { normalizeForSearch } from '../../../lib/text.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { OBJECT_KINDS } from '../session/objects.ts'
 import './find.css'
 
 /** Searches the texts and layer names of all pages. */
 export function DesignSearch() {
-  const searchRequestCount = useDesign((state) => state.searchRequestCount)
-  return searchRequestCount === 0 ? null : <SearchPanel searchRequestCount={searchRequestCount} />
+  const searchRequestCount = useOpenDesignState((state) => state.searchRequestCount)
+  return searchRequestCount === 0 ? null : (
+    <DesignSearchPanel searchRequestCount={searchRequestCount} />
+  )
 }
 
-function SearchPanel({ searchRequestCount }: { searchRequestCount: number }) {
+function DesignSearchPanel({ searchRequestCount }: { searchRequestCount: number }) {
   const { design } = useStudio()
-  const { document, query } = useDesign((state) => ({
+  const { document, query } = useOpenDesignState((state) => ({
     document: state.document,
     query: state.query,
   }))
@@ -48,7 +50,7 @@ function SearchPanel({ searchRequestCount }: { searchRequestCount: number }) {
         />
         <IconButton icon="close" label="Close search" onClick={design.closeSearch} />
       </Toolbar>
-      {matches?.length === 0 && <Hint>No matching text in this design.</Hint>}
+      {matches?.length === 0 && <HintText>No matching text in this design.</HintText>}
       {matches && matches.length > 0 && (
         <PlainList>
           {matches.map((entry) => (

@@ -1,11 +1,11 @@
 import { Redo2, Undo2 } from 'lucide-react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { CanvasShortcutsHelp } from '../canvas/CanvasShortcutsHelp.tsx'
 
 export function UndoRedoButtons() {
   const { design } = useStudio()
-  const { canUndo, canRedo } = useDesign(({ undoHistory, readOnly }) => ({
+  const { canUndo, canRedo } = useOpenDesignState(({ undoHistory, readOnly }) => ({
     canUndo: !readOnly && Boolean(undoHistory?.past.length),
     canRedo: !readOnly && Boolean(undoHistory?.future.length),
   }))

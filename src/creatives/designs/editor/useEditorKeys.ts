@@ -1,7 +1,7 @@
 import { useEffect, type RefObject } from 'react'
 import { getKeyLetter } from '../../../lib/keys.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
-import { removeLastPoint } from '../canvas/drawing.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
+import { removeLastDrawnPoint } from '../canvas/drawing.ts'
 import { reviewAndPrint } from '../download/exports.ts'
 import { saveDesign } from '../session/saving.ts'
 
@@ -18,12 +18,12 @@ const SHORTCUTS: Record<string, KeyAction> = {
  * have their own undo and redo.
  */
 const SHORTCUTS_OUTSIDE_FIELDS: Record<string, KeyAction> = {
-  z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
+  z: ({ design }) => (design.getState().drawn ? removeLastDrawnPoint({ design }) : design.undo()),
   'shift+z': ({ design }) => design.redo(),
   y: ({ design }) => design.redo(),
 }
 
-function findKeyAction(event: KeyboardEvent): KeyAction | undefined {
+function findEditorShortcut(event: KeyboardEvent): KeyAction | undefined {
   const { shiftKey, target } = event
   const letter = getKeyLetter(event)
   const isField = target instanceof Element && target.matches(TEXT_FIELD_SELECTOR)
@@ -44,7 +44,7 @@ export function useEditorKeys(studio: StudioCore, container: RefObject<HTMLEleme
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const panel = container.current?.closest('.qv-panel')
-      const action = (event.ctrlKey || event.metaKey) && findKeyAction(event)
+      const action = (event.ctrlKey || event.metaKey) && findEditorShortcut(event)
       if (!action || event.altKey || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
       event.preventDefault()

@@ -11,29 +11,29 @@ import {
   Trash2,
 } from 'lucide-react'
 import type { ReactElement } from 'react'
-import { Hint, IconButton, NumberField, Section } from '../../../kit/ui/index.ts'
+import { HintText, IconButton, NumberField, Section } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
-import { useDesign, useStudio, type Studio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, type Studio } from '../../panel/useStudio.ts'
 import { hasRoomForObjects, insertObjectCopies } from '../canvas/actions.ts'
 import { SelectionControls } from '../canvas/SelectionControls.tsx'
 import {
-  changePrimaryObject,
+  changeLastSelectedObject,
   changePage,
-  getPrimaryObject,
-  getLivePrimaryObject,
+  getLastSelectedObject,
+  getLastSelectedObjectInDrag,
   getCurrentPage,
 } from '../session/objects.ts'
-import { roundForDisplay } from './control.ts'
-import { NothingSelected } from './NothingSelected.tsx'
+import { roundToTwoDecimals } from './control.ts'
+import { NoObjectSelectedHint } from './NoObjectSelectedHint.tsx'
 import './inspector.css'
 
 /** Controls for the position, size and alignment of the selected objects. */
 export function ArrangePane() {
-  const isSelected = useDesign((state) => getPrimaryObject(state) !== null)
+  const isSelected = useOpenDesignState((state) => getLastSelectedObject(state) !== null)
   return (
     <>
-      {isSelected ? <PositionAndSizeControls /> : <NothingSelected />}
+      {isSelected ? <PositionAndSizeControls /> : <NoObjectSelectedHint />}
       <Section title="Align & space objects" initiallyOpen>
         <SelectionControls />
         <PageEdgeControls />
@@ -53,9 +53,9 @@ function PositionAndSizeControls() {
   const studio = useStudio()
   const { design } = studio
   // Includes the changes of a running drag, so that the numbers update during it.
-  const object = useDesign(getLivePrimaryObject)
-  const readOnly = useDesign((state) => state.readOnly)
-  const isFull = useDesign((state) => !hasRoomForObjects(state, 1))
+  const object = useOpenDesignState(getLastSelectedObjectInDrag)
+  const readOnly = useOpenDesignState((state) => state.readOnly)
+  const isFull = useOpenDesignState((state) => !hasRoomForObjects(state, 1))
   if (!object) return null
   const disabled = readOnly || object.locked === true
   return (
@@ -71,9 +71,9 @@ function PositionAndSizeControls() {
             step="any"
             valueIfEmpty={object[name]}
             checksRangeOnBlur
-            value={roundForDisplay(object[name])}
+            value={roundToTwoDecimals(object[name])}
             disabled={disabled}
-            onChange={(value: number) => changePrimaryObject(design, { [name]: value }, name)}
+            onChange={(value: number) => changeLastSelectedObject(design, { [name]: value }, name)}
           />
         ))}
         <NumberField
@@ -83,9 +83,9 @@ function PositionAndSizeControls() {
           step="any"
           valueIfEmpty={0}
           checksRangeOnBlur
-          value={roundForDisplay(object.rotation ?? 0)}
+          value={roundToTwoDecimals(object.rotation ?? 0)}
           disabled={disabled}
-          onChange={(rotation) => changePrimaryObject(design, { rotation }, 'rotation')}
+          onChange={(rotation) => changeLastSelectedObject(design, { rotation }, 'rotation')}
         />
       </div>
       <div className="qv-control-icons">
@@ -98,7 +98,7 @@ function PositionAndSizeControls() {
             onClick={() => {
               design.endGesture()
               const page = getCurrentPage(design.getState())
-              const now = getPrimaryObject(design.getState())
+              const now = getLastSelectedObject(design.getState())
               if (page && now && !now.locked) run(studio, now, page)
             }}
           />
@@ -130,13 +130,13 @@ const ACTIONS: readonly ObjectAction[] = [
     label: 'Center horizontally',
     icon: <AlignCenterVertical />,
     run: ({ design }, { width }, page) =>
-      changePrimaryObject(design, { x: (page.width - width) / 2 }),
+      changeLastSelectedObject(design, { x: (page.width - width) / 2 }),
   },
   {
     label: 'Center vertically',
     icon: <AlignCenterHorizontal />,
     run: ({ design }, { height }, page) =>
-      changePrimaryObject(design, { y: (page.height - height) / 2 }),
+      changeLastSelectedObject(design, { y: (page.height - height) / 2 }),
   },
   {
     label: 'Send to back',
@@ -200,9 +200,9 @@ const EDGES: readonly Edge[] = [
 /** Buttons that move the selected object to an edge of the page. */
 function PageEdgeControls() {
   const { design } = useStudio()
-  const { gap, most, canMove } = useDesign((state) => {
+  const { gap, most, canMove } = useOpenDesignState((state) => {
     const page = getCurrentPage(state)
-    const object = getPrimaryObject(state)
+    const object = getLastSelectedObject(state)
     const most = page ? Math.floor(Math.min(page.width, page.height) / 2) : 0
     return {
       most,
@@ -222,10 +222,10 @@ function PageEdgeControls() {
         value={gap}
         onChange={design.setEdgeGap}
       />
-      <Hint>
+      <HintText>
         Position the selected object inside the page edge. Text line spacing and background padding
         are in Object.
-      </Hint>
+      </HintText>
       <div className="qv-control-icons">
         {EDGES.map(({ label, icon, getPosition }) => (
           <IconButton
@@ -236,8 +236,8 @@ function PageEdgeControls() {
             onClick={() => {
               design.endGesture()
               const state = design.getState()
-              const [object, page] = [getPrimaryObject(state), getCurrentPage(state)]
-              if (object && page) changePrimaryObject(design, getPosition(object, page, gap))
+              const [object, page] = [getLastSelectedObject(state), getCurrentPage(state)]
+              if (object && page) changeLastSelectedObject(design, getPosition(object, page, gap))
             }}
           />
         ))}

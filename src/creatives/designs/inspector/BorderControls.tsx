@@ -7,7 +7,7 @@ import type {
   PathElement,
   TextElement,
 } from '../../document/records.ts'
-import { roundForDisplay, type ControlProps } from './control.ts'
+import { roundToTwoDecimals, type ControlProps } from './control.ts'
 
 type Bordered = Exclude<DesignElement, TextElement>
 
@@ -31,7 +31,7 @@ const MIN_WIDTH = 0.1
 /** Controls for the border of an object, or for the stroke of a path. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
   const isPath = object.type === 'path'
-  const border = isPath ? getStroke(object) : { ...NEW_BORDER, ...object.border }
+  const border = isPath ? getPathBorder(object) : { ...NEW_BORDER, ...object.border }
   const isOn = isPath ? border.width > 0 : Boolean(object.border)
   // Remember the width of the border, so that it is restored if the border is switched off and on
   // again.
@@ -40,7 +40,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
 
   const changeBorder = (part: Partial<ElementBorder>, undoStep?: string) => {
     const next = { ...border, ...part }
-    onChange(isPath ? { path: getPathWithStroke(object, next) } : { border: next }, undoStep)
+    onChange(isPath ? { path: getPathWithBorder(object, next) } : { border: next }, undoStep)
   }
   const toggleBorder = (on: boolean) => {
     if (isPath) changeBorder({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
@@ -94,7 +94,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
                 aria-label={`Border ${name}`}
                 step="any"
                 checksRangeOnBlur
-                value={roundForDisplay(border[name])}
+                value={roundToTwoDecimals(border[name])}
                 disabled={disabled}
                 onChange={(value) => changeBorder({ [name]: value }, `border ${name}`)}
               />
@@ -106,14 +106,14 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
   )
 }
 
-const getStroke = ({ path }: PathElement): ElementBorder => ({
+const getPathBorder = ({ path }: PathElement): ElementBorder => ({
   color: path.stroke,
   width: path.stroke_width,
   dash: path.dash ?? 0,
   gap: path.gap ?? 0,
 })
 
-const getPathWithStroke = ({ path }: PathElement, { color, width, dash, gap }: ElementBorder) => ({
+const getPathWithBorder = ({ path }: PathElement, { color, width, dash, gap }: ElementBorder) => ({
   ...path,
   stroke: color,
   stroke_width: width,

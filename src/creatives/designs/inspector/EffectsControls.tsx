@@ -2,7 +2,7 @@ import {
   Button,
   ColourField,
   confirmAction,
-  Hint,
+  HintText,
   NumberField,
   RangeField,
   SelectField,
@@ -11,7 +11,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { defaultEffect } from '../../document/effects.ts'
 import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect } from '../../document/records.ts'
-import { roundForDisplay } from './control.ts'
+import { roundToTwoDecimals } from './control.ts'
 
 type Kind = ElementEffect['kind']
 type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
@@ -62,7 +62,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
   )
   const changeEffect = (part: Partial<ElementEffect>) =>
     effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
-  const applyToPage = () => {
+  const applyEffectToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
       onPage(effect)
   }
@@ -74,7 +74,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
         value={effect?.kind ?? ''}
         disabled={disabled}
         onChange={(kind: Kind | '') => onChange(kind ? defaultEffect(kind) : null)}
-        options={[{ value: '', label: 'No effect' }, ...kinds.map(createKindOption)]}
+        options={[{ value: '', label: 'No effect' }, ...kinds.map(createEffectKindOption)]}
       />
       {effect && (
         <>
@@ -106,7 +106,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
                 step="any"
                 valueIfEmpty={0}
                 checksRangeOnBlur
-                value={roundForDisplay(effect[name])}
+                value={roundToTwoDecimals(effect[name])}
                 disabled={disabled}
                 onChange={(value) => changeEffect({ [name]: value })}
               />
@@ -114,15 +114,15 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
           </div>
         </>
       )}
-      <Button size="small" disabled={disabled} onClick={applyToPage}>
+      <Button size="small" disabled={disabled} onClick={applyEffectToPage}>
         Apply to compatible page items
       </Button>
-      <Hint>
+      <HintText>
         Protected items stay unchanged. PDF preserves effects as page artwork; affected PSD layers
         become raster layers. Use SVG or QV source to retain editable effects.
-      </Hint>
+      </HintText>
     </div>
   )
 }
 
-const createKindOption = (value: Kind) => ({ value, label: titleCaseKey(value) })
+const createEffectKindOption = (value: Kind) => ({ value, label: titleCaseKey(value) })

@@ -26,7 +26,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
   const changeShape = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
-  const changeStyle = (style: 'solid' | FillGradient['type']) =>
+  const changeFillStyle = (style: 'solid' | FillGradient['type']) =>
     changeShape({
       fill_gradient:
         style === 'solid'
@@ -47,7 +47,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
           label="Fill style"
           value={gradient?.type ?? 'solid'}
           disabled={disabled}
-          onChange={changeStyle}
+          onChange={changeFillStyle}
           options={STYLES}
         />
       )}
@@ -72,7 +72,7 @@ interface GradientControlsProps extends Pick<ControlProps<ShapeElement>, 'disabl
 }
 
 function GradientControls({ gradient, disabled, onChange }: GradientControlsProps) {
-  const changeStop = (stopIndex: number, part: Partial<GradientStop>) => {
+  const changeGradientStop = (stopIndex: number, part: Partial<GradientStop>) => {
     const stops = gradient.stops.map((stop, index) =>
       index === stopIndex ? { ...stop, ...part } : stop,
     )
@@ -93,7 +93,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
             aria-label={`Gradient color ${at + 1}`}
             value={color}
             disabled={disabled}
-            onChange={(next) => changeStop(at, { color: next })}
+            onChange={(next) => changeGradientStop(at, { color: next })}
           />
           <RangeField
             label="Opacity"
@@ -103,7 +103,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
             format={(percent) => `${percent}%`}
             value={Math.round(opacity * 100)}
             disabled={disabled}
-            onChange={(percent) => changeStop(at, { opacity: percent / 100 })}
+            onChange={(percent) => changeGradientStop(at, { opacity: percent / 100 })}
           />
         </div>
       ))}

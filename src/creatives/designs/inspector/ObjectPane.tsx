@@ -12,31 +12,31 @@ import { brandPalette } from '../../document/brand.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { DesignElement, ElementEffect, ShapeElement } from '../../document/records.ts'
 import { convertShape, SHAPE_KINDS, shapeKind, type ShapeKind } from '../../geometry/shapes.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
-import { openArtworkPicker, removeArtwork } from '../session/artwork.ts'
+import { openArtworkPicker, removeArtworkFromPage } from '../session/artwork.ts'
 import {
-  changePrimaryObject,
+  changeLastSelectedObject,
   changeObjects,
   changePage,
-  getPrimaryObject,
+  getLastSelectedObject,
   getCurrentPage,
 } from '../session/objects.ts'
-import { editWithAssistant } from '../tasks/artwork/artworkGeneration.ts'
+import { openArtworkEditForm } from '../tasks/artwork/artworkGeneration.ts'
 import { BorderControls } from './BorderControls.tsx'
-import { roundForDisplay, type ControlProps } from './control.ts'
+import { roundToTwoDecimals, type ControlProps } from './control.ts'
 import { EffectsControls, canHaveEffect } from './EffectsControls.tsx'
 import { FillControls } from './FillControls.tsx'
-import { NothingSelected } from './NothingSelected.tsx'
-import { PictureControls } from './PictureControls.tsx'
+import { NoObjectSelectedHint } from './NoObjectSelectedHint.tsx'
+import { PictureCropControls } from './PictureCropControls.tsx'
 import { TextControls, TextSpacingControls } from './TextControls.tsx'
 import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
 export function ObjectPane() {
-  const object = useDesign(getPrimaryObject)
-  if (!object) return <NothingSelected />
+  const object = useOpenDesignState(getLastSelectedObject)
+  if (!object) return <NoObjectSelectedHint />
   return (
     <Section
       key={object.id}
@@ -51,13 +51,13 @@ export function ObjectPane() {
 function ObjectControls({ object }: { object: DesignElement }) {
   const { busy, design } = useStudio()
   const core = useStudioCore()
-  const readOnly = useDesign((state) => state.readOnly)
-  const accent = useDesign(({ document }) =>
+  const readOnly = useOpenDesignState((state) => state.readOnly)
+  const accent = useOpenDesignState(({ document }) =>
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
   const changeSelectedObject = (part: object, undoStep?: string) =>
-    changePrimaryObject(design, part, undoStep)
+    changeLastSelectedObject(design, part, undoStep)
   const props = { disabled, onChange: changeSelectedObject }
   const isHollow = object.type === 'path' && !object.path.closed
   return (
@@ -80,11 +80,15 @@ function ObjectControls({ object }: { object: DesignElement }) {
           <Button
             size="small"
             disabled={disabled || busy || !object.file_id}
-            onClick={() => editWithAssistant(core, object)}
+            onClick={() => openArtworkEditForm(core, object)}
           >
             Edit with Quorvin
           </Button>
-          <Button size="small" disabled={disabled} onClick={() => removeArtwork(core, object)}>
+          <Button
+            size="small"
+            disabled={disabled}
+            onClick={() => removeArtworkFromPage(core, object)}
+          >
             Remove from page
           </Button>
         </Toolbar>
@@ -114,7 +118,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
       {object.type !== 'text' && <BorderControls {...props} object={object} />}
       {object.type === 'path' && <PathPointControls object={object} disabled={disabled} />}
       {object.type === 'text' && <TextControls {...props} object={object} />}
-      {object.type === 'image' && <PictureControls {...props} object={object} />}
+      {object.type === 'image' && <PictureCropControls {...props} object={object} />}
       {object.type !== 'image' && !isHollow && (
         <FillControls {...props} object={object} accent={accent} />
       )}
@@ -132,7 +136,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           step="any"
           valueIfEmpty={0}
           checksRangeOnBlur
-          value={roundForDisplay(object.radius ?? 0)}
+          value={roundToTwoDecimals(object.radius ?? 0)}
           disabled={disabled}
           onChange={(radius) => changeSelectedObject({ radius }, 'radius')}
         />
@@ -168,8 +172,8 @@ function ObjectControls({ object }: { object: DesignElement }) {
 
 /** Animation controls for the object, if the design is animated. */
 function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
-  const page = useDesign(getCurrentPage)
-  const motion = useDesign(({ document }) => document?.motion)
+  const page = useOpenDesignState(getCurrentPage)
+  const motion = useOpenDesignState(({ document }) => document?.motion)
   if (!page || !motion) return null
   return (
     <ItemAnimationControls

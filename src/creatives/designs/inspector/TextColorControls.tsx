@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ColourField, Hint, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ColourField, HintText, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import type { TextElement } from '../../document/records.ts'
 import { codePointRange, remapColors, setColorRange } from '../../document/textColorRuns.ts'
@@ -41,7 +41,7 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
         }}
       />
       <div role="group" aria-label="Letter colors" className="qv-control-group">
-        <Hint>Highlight letters above to color them.</Hint>
+        <HintText>Highlight letters above to color them.</HintText>
         <ColourField
           label="Selected text color"
           value={colour}

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   NumberField,
   SelectField,
   Toolbar,
@@ -13,7 +13,7 @@ import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { subscribeToFonts } from '../../render/fonts.ts'
 import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
-import { roundForDisplay, type ControlProps } from './control.ts'
+import { roundToTwoDecimals, type ControlProps } from './control.ts'
 import { FontWeightSelect } from './FontWeightSelect.tsx'
 import { TextColorControls } from './TextColorControls.tsx'
 
@@ -62,7 +62,7 @@ export function TextControls(props: ControlProps<TextElement>) {
           step="any"
           valueIfEmpty={size}
           checksRangeOnBlur
-          value={roundForDisplay(size)}
+          value={roundToTwoDecimals(size)}
           disabled={disabled}
           onChange={(font_size) => onChange({ font_size }, 'font size')}
         />
@@ -102,9 +102,9 @@ function OverflowHint({ object }: { object: TextElement }) {
   const hasOverflow = () => textOverflows(object)
   const overflows = useSyncExternalStore(subscribeToFonts, hasOverflow, hasOverflow)
   return overflows ? (
-    <Hint role="status" className="qv-control-warning">
+    <HintText role="status" className="qv-control-warning">
       Text exceeds this box. Enlarge it or reduce the font size.
-    </Hint>
+    </HintText>
   ) : null
 }
 
@@ -120,7 +120,7 @@ export function TextSpacingControls({ object, disabled, onChange }: ControlProps
         step={0.1}
         valueIfEmpty={1.2}
         checksRangeOnBlur
-        value={roundForDisplay(object.line_height || 1.2)}
+        value={roundToTwoDecimals(object.line_height || 1.2)}
         disabled={disabled}
         onChange={(line_height) => onChange({ line_height }, 'line spacing')}
       />
@@ -131,7 +131,7 @@ export function TextSpacingControls({ object, disabled, onChange }: ControlProps
         step={0.5}
         valueIfEmpty={0}
         checksRangeOnBlur
-        value={roundForDisplay(object.letter_spacing ?? 0)}
+        value={roundToTwoDecimals(object.letter_spacing ?? 0)}
         disabled={disabled}
         onChange={(letter_spacing) => onChange({ letter_spacing }, 'letter spacing')}
       />

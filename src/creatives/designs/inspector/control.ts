@@ -14,4 +14,4 @@ export interface ControlProps<Kind extends DesignElement = DesignElement> {
 /**
  * Rounds a size or position to two decimals, because dragging an object results in long fractions.
  */
-export const roundForDisplay = (value: number): number => Math.round(value * 100) / 100
+export const roundToTwoDecimals = (value: number): number => Math.round(value * 100) / 100

@@ -4,13 +4,13 @@ import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/i
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRow } from '../../kit/focusRememberedRow.ts'
-import { useLibrary } from '../../kit/useLibrary.ts'
+import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
 import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
-import { LibraryMenu } from './LibraryMenu.tsx'
+import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
 import { StartButtons, useNewDesignActions } from './startActions.tsx'
-import { useDesigns } from './useDesigns.ts'
+import { useDesignList } from './useDesignList.ts'
 import './library.css'
 
 /** The list of saved designs, or of archived ones. */
@@ -19,14 +19,14 @@ export function DesignLibrary() {
   useReturnFocusToRow()
   const [isArchived, setArchived] = useState(false)
   useTabTarget('Designs', ({ archived }) => setArchived(archived))
-  const active = useDesigns()
+  const active = useDesignList()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
     enabled: isArchived,
   })
   const startActions = useNewDesignActions()
   const load = isArchived ? archived : active
-  const library = useLibrary(load, load.data, ({ title }) => title, isArchived)
+  const library = useFilteredLibrary(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
@@ -51,7 +51,7 @@ export function DesignLibrary() {
           />
         </Chips>
         {!isNew && <StartButtons />}
-        <LibraryMenu />
+        <DesignLibraryMenu />
       </Toolbar>
       <CreativeLibrary
         library={library}

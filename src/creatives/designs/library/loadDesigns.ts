@@ -1,5 +1,5 @@
 import { creativesApi, loadAllPages } from '../../api.ts'
-import { readDesigns } from '../../document/readDesign.ts'
+import { readDesignSummaries } from '../../document/readDesign.ts'
 import type { DesignSummary } from '../../document/records.ts'
 
 export const loadDesigns = (signal: AbortSignal) => loadDesignList('designs', signal)
@@ -8,5 +8,5 @@ export const loadArchivedDesigns = (signal: AbortSignal) =>
 
 async function loadDesignList(path: string, signal: AbortSignal): Promise<DesignSummary[]> {
   const { designs } = await loadAllPages(creativesApi, path, 'designs', signal)
-  return readDesigns(designs)
+  return readDesignSummaries(designs)
 }

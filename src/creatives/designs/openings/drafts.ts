@@ -1,10 +1,15 @@
 import { createUuid } from '../../../lib/ids.ts'
-import { toFields, parseId, isFields, toText } from '../../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  parseNumericId,
+  isObjectWithFields,
+  toTextOrEmpty,
+} from '../../../lib/read.ts'
 import type { KeyValueStorage } from '../../../lib/storage.ts'
 import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
-import { claimDraft } from '../../claimDraft.ts'
+import { claimDraftOwnership } from '../../claimDraftOwnership.ts'
 import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
 /**
@@ -46,15 +51,15 @@ export function startDraftAutosave(
   design: DesignSession,
   { store, key, onStored }: DraftOptions,
 ): () => void {
-  const isOwner = claimDraft(key)
+  const isOwner = claimDraftOwnership(key)
   let timer: ReturnType<typeof setTimeout> | undefined
-  const cancelWrite = () => {
+  const cancelPendingDraftWrite = () => {
     clearTimeout(timer)
     timer = undefined
   }
   const writePendingDraft = () => {
     const hasPendingWrite = timer !== undefined
-    cancelWrite()
+    cancelPendingDraftWrite()
     const { document, saved, unanswered } = design.getState()
     if (hasPendingWrite && document)
       onStored(store.write(key, serializeDesignDraft(document, saved, unanswered)))
@@ -70,7 +75,7 @@ export function startDraftAutosave(
       return
     }
     if (!now.document && !before.document) return
-    cancelWrite()
+    cancelPendingDraftWrite()
     store.remove(key)
     onStored(true)
   })
@@ -84,42 +89,45 @@ export function startDraftAutosave(
 export function serializeDesignDraft(
   document: CreativeDocument,
   saved: SavedDesign | null,
-  unanswered: SentDesign | null = null,
+  unconfirmedSave: SentDesign | null = null,
 ) {
   const draft: DesignDraft = {
-    document: removeImageData(document),
+    document: removeEmbeddedImages(document),
     saved: saved && { id: saved.id, revision: saved.revision },
     unanswered:
-      saved || !unanswered
+      saved || !unconfirmedSave
         ? null
-        : { ...unanswered, document: removeImageData(unanswered.document) },
+        : { ...unconfirmedSave, document: removeEmbeddedImages(unconfirmedSave.document) },
   }
   return JSON.stringify(draft)
 }
 
-const removeImageData = (document: CreativeDocument): CreativeDocument =>
+const removeEmbeddedImages = (document: CreativeDocument): CreativeDocument =>
   mapPages(document, (page) => ({
     ...page,
     elements: page.elements.map(removeImageDataFromElement),
   }))
 
 function removeImageDataFromElement(element: DesignElement): DesignElement {
-  if (element.type !== 'image' || !parseId(element.file_id)) return element
+  if (element.type !== 'image' || !parseNumericId(element.file_id)) return element
   const { image: _, ...rest } = element
   return rest
 }
 
 export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraft | null {
-  const storedDraft = toFields(store.readJson(key, isFields))
+  const storedDraft = toObjectOrEmpty(store.readJson(key, isObjectWithFields))
   const document = readCreativeDocument(storedDraft['document'])
   if (!document) return null
-  const saved = toFields(storedDraft['saved'])
-  const id = parseId(saved['id'])
-  const { document: sentDocument, request } = toFields(storedDraft['unanswered'])
+  const saved = toObjectOrEmpty(storedDraft['saved'])
+  const id = parseNumericId(saved['id'])
+  const { document: sentDocument, request } = toObjectOrEmpty(storedDraft['unanswered'])
   const unanswered = readCreativeDocument(sentDocument)
   return {
     document,
     saved: id ? { id, revision: Number(saved['revision']) || 0 } : null,
-    unanswered: unanswered && { document: unanswered, request: toText(request) || createUuid() },
+    unanswered: unanswered && {
+      document: unanswered,
+      request: toTextOrEmpty(request) || createUuid(),
+    },
   }
 }

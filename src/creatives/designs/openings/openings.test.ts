@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createStorage } from '../../../lib/storage.ts'
+import { createSafeStorage } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign } from '../../document/records.ts'
-import { createStudio } from '../../panel/createStudio.ts'
+import { createStudioCore } from '../../panel/createStudioCore.ts'
 import { refreshOpenDesign } from './openings.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -17,8 +17,8 @@ const flyer: CreativeDesign = {
 /** Opens the flyer, changes it on the service and refreshes the open design. */
 async function changeAndRefreshFlyer(changes: Partial<CreativeDesign>) {
   const told = vi.fn()
-  const store = createStorage(() => undefined)
-  const studio = createStudio({ tabs: [], scope: '7:42', toast: told, store })
+  const store = createSafeStorage(() => undefined)
+  const studio = createStudioCore({ tabs: [], scope: '7:42', toast: told, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...changes }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)

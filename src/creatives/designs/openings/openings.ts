@@ -7,7 +7,7 @@ import {
 } from '../../assets/materializeSampleArtwork.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SectionName } from '../defineSection.ts'
 import { removeFromDesignLists, updateDesignLists } from '../library/designListUpdates.ts'
 import { loadDesign } from '../session/saving.ts'

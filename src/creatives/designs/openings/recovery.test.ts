@@ -1,12 +1,12 @@
 import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createStorage } from '../../../lib/storage.ts'
+import { createSafeStorage } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign, CreativeDocument, ImageElement } from '../../document/records.ts'
-import { createStudio } from '../../panel/createStudio.ts'
+import { createStudioCore } from '../../panel/createStudioCore.ts'
 import { designs } from '../tab.ts'
 import { serializeDesignDraft } from './drafts.ts'
-import { recoverDesign } from './recovery.tsx'
+import { recoverUnsavedDesign } from './recovery.tsx'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -46,8 +46,8 @@ function createBrowser() {
   } as unknown as Storage
   const open = () => {
     const told = vi.fn()
-    const store = createStorage(() => storage)
-    const studio = createStudio({ tabs: [designs], scope: '7:42', toast: told, store })
+    const store = createSafeStorage(() => storage)
+    const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast: told, store })
     return { studio, told }
   }
   return { kept, open }
@@ -75,7 +75,7 @@ test.each([
     )
 
     const { studio, told } = open()
-    await recoverDesign(studio)
+    await recoverUnsavedDesign(studio)
     const { design } = studio
     expect(told.mock.lastCall?.[0]).toContain(said)
     expect(design.getState()).toMatchObject({ dirty, saved: { id: 5, revision } })
@@ -116,7 +116,7 @@ test('recovering a draft of an archived design: the user can retry restoring the
   vi.stubGlobal('window', new EventTarget())
 
   const { studio, told } = open()
-  await recoverDesign(studio)
+  await recoverUnsavedDesign(studio)
   const restore = () => {
     const notice = told.mock.lastCall?.[0] as ReactElement<{ children: ReactNode[] }> | undefined
     const isButton = (child: ReactNode) => isValidElement<{ onClick: () => void }>(child)

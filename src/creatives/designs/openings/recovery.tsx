@@ -1,6 +1,6 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
 import { offerToRestoreDesign } from '../session/offerRestoring.tsx'
 import { loadDesign, registerStudio } from '../session/saving.ts'
@@ -10,7 +10,7 @@ import { runExclusive } from '../session/runExclusive.ts'
  * Reopens the design that had unsaved changes when the panel was closed or the page was reloaded,
  * if there is one.
  */
-export async function recoverDesign(studio: StudioCore): Promise<void> {
+export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   const previousState = registerStudio(studio)
   const draft = previousState ?? studio.readDraft()
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.

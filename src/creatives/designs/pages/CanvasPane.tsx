@@ -2,7 +2,7 @@ import {
   Button,
   CheckboxField,
   ColourField,
-  Hint,
+  HintText,
   NumberField,
   Section,
   SelectField,
@@ -11,10 +11,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { LIMITS, RANGES } from '../../document/limits.ts'
 import type { CreativeDocument, DesignPage } from '../../document/records.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
 import { changePage, getCurrentPage } from '../session/objects.ts'
-import { ResizedCopy } from './ResizedCopy.tsx'
+import { ResizedCopyMenu } from './ResizedCopyMenu.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
 const [MIN, MAX] = RANGES.pageSize
@@ -23,7 +23,7 @@ const CUSTOM = 'Custom size'
 /** Settings for the current page and for the whole design. */
 export function CanvasPane() {
   const { design } = useStudio()
-  const thirds = useDesign((state) => state.thirds)
+  const thirds = useOpenDesignState((state) => state.thirds)
   return (
     <>
       <Section title="Guides & rulers">
@@ -33,19 +33,19 @@ export function CanvasPane() {
           value={thirds}
           onChange={(isOn) => design.setOptions({ thirds: isOn })}
         />
-        <Hint>
+        <HintText>
           Use the controls beside the canvas to zoom, add pages or see every page at once.
-        </Hint>
+        </HintText>
       </Section>
-      <DesignBrief />
+      <DesignBriefField />
       <PageSettings />
     </>
   )
 }
 
-function DesignBrief() {
+function DesignBriefField() {
   const { design } = useStudio()
-  const { brief, readOnly } = useDesign((state) => ({
+  const { brief, readOnly } = useOpenDesignState((state) => ({
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
   }))
@@ -71,18 +71,20 @@ function DesignBrief() {
 
 function PageSettings() {
   const { design } = useStudio()
-  const { title, width, height, background, bleed, isFirst, readOnly } = useDesign((state) => {
-    const page = getCurrentPage(state)
-    return {
-      title: page?.title ?? '',
-      width: page?.width ?? 0,
-      height: page?.height ?? 0,
-      background: page?.background ?? '',
-      bleed: state.document?.bleed_mm ?? 0,
-      isFirst: state.page === 0,
-      readOnly: state.readOnly,
-    }
-  })
+  const { title, width, height, background, bleed, isFirst, readOnly } = useOpenDesignState(
+    (state) => {
+      const page = getCurrentPage(state)
+      return {
+        title: page?.title ?? '',
+        width: page?.width ?? 0,
+        height: page?.height ?? 0,
+        background: page?.background ?? '',
+        bleed: state.document?.bleed_mm ?? 0,
+        isFirst: state.page === 0,
+        readOnly: state.readOnly,
+      }
+    },
+  )
   const changeCurrentPage = (part: Partial<DesignPage>, undoStep?: string) =>
     changePage(design, (page) => ({ ...page, ...part }), undoStep)
   const changeDesign = (part: Partial<CreativeDocument>, undoStep: string) => {
@@ -90,7 +92,7 @@ function PageSettings() {
     if (document) design.change({ ...document, ...part }, undoStep)
   }
   const preset = CANVAS_SIZE_PRESETS.find((size) => size.width === width && size.height === height)
-  const choosePreset = (name: string) => {
+  const applySizePreset = (name: string) => {
     const size = CANVAS_SIZE_PRESETS.find((each) => each.name === name)
     if (size) changeCurrentPage({ width: size.width, height: size.height })
   }
@@ -115,7 +117,7 @@ function PageSettings() {
         label="Size preset"
         value={preset?.name ?? CUSTOM}
         disabled={readOnly}
-        onChange={choosePreset}
+        onChange={applySizePreset}
         options={[CUSTOM, ...CANVAS_SIZE_PRESETS.map(({ name }) => name)]}
       />
       <div className="qv-control-pair">
@@ -143,8 +145,10 @@ function PageSettings() {
       >
         Swap orientation
       </Button>
-      <Hint>Changes the canvas size; artwork stays in place. Save when you are finished.</Hint>
-      <ResizedCopy />
+      <HintText>
+        Changes the canvas size; artwork stays in place. Save when you are finished.
+      </HintText>
+      <ResizedCopyMenu />
       <div className="qv-control-pair">
         <ColourField
           label="Background"
@@ -165,11 +169,11 @@ function PageSettings() {
           onChange={(millimetres) => changeDesign({ bleed_mm: millimetres }, 'bleed')}
         />
       </div>
-      <Hint>
+      <HintText>
         Paper presets use 96 px/in. PDF adds the selected background bleed and crop marks. RGB
         output is not CMYK/PDF-X certified; confirm artwork, image resolution and fold compensation
         with your printer.
-      </Hint>
+      </HintText>
     </Section>
   )
 }

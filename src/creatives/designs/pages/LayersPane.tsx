@@ -1,9 +1,9 @@
 import { Lock, Square } from 'lucide-react'
 import { memo } from 'react'
-import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { useDesign, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudioCore } from '../../panel/useStudio.ts'
 import { focusCanvas, focusObjectFields } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
@@ -12,22 +12,22 @@ import './layers.css'
 /** The list of all objects on the current page, from front to back. */
 export function LayersPane() {
   const { design } = useStudioCore()
-  const { elements, selected } = useDesign((state) => ({
+  const { elements, selected } = useOpenDesignState((state) => ({
     elements: getCurrentPage(state)?.elements,
     selected: state.selected,
   }))
   if (!elements) return null
-  const editSelectedObject = () => {
+  const focusSelectedObjectFields = () => {
     design.showPane('Object')
     focusObjectFields()
   }
   return (
     <div className="qv-layers">
       <h4>
-        Layers <small>{plural(elements.length, 'object')}</small>
+        Layers <small>{formatCountWithNoun(elements.length, 'object')}</small>
       </h4>
       {elements.length === 0 && (
-        <Hint>Add text, shapes or artwork to start. Everything stays editable.</Hint>
+        <HintText>Add text, shapes or artwork to start. Everything stays editable.</HintText>
       )}
       <PlainList>
         {elements.toReversed().map((object) => (
@@ -35,7 +35,7 @@ export function LayersPane() {
         ))}
       </PlainList>
       {selected.length > 0 && (
-        <Button tone="quiet" size="small" onClick={editSelectedObject}>
+        <Button tone="quiet" size="small" onClick={focusSelectedObjectFields}>
           Edit selected object →
         </Button>
       )}

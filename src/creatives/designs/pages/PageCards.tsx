@@ -1,18 +1,18 @@
 import { memo } from 'react'
 import { PlainList } from '../../../kit/ui/index.ts'
 import type { DesignPage } from '../../document/records.ts'
-import { useDesign } from '../../panel/useStudio.ts'
+import { useOpenDesignState } from '../../panel/useStudio.ts'
 import { PageMiniArt } from './PageMiniArt.tsx'
 
 /** Thumbnails of all pages of the open design. Clicking one opens the page. */
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
-  const { pages, currentIndex } = useDesign((state) => ({
+  const { pages, currentIndex } = useOpenDesignState((state) => ({
     pages: state.document?.pages,
     currentIndex: state.page,
   }))
   // The fields of the first page are stored in the document itself. Select only these fields, so
   // that a change on another page doesn't re-render the first one.
-  const first = useDesign(({ document }) => document && getPageFields(document))
+  const first = useOpenDesignState(({ document }) => document && getPageFields(document))
   if (!first) return null
   return (
     <PlainList className="qv-page-cards">

@@ -12,7 +12,7 @@ import {
 import { IconButton, Select } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { getPages } from '../../document/pages.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getCanvasScale } from '../session/createDesignSession.ts'
 import { addPage, canRemovePage, removePage } from '../session/pages.ts'
 import { ZOOM_RANGE, getNextZoomPercent, getZoomOptions } from './zoom.ts'
@@ -71,8 +71,8 @@ function PageNavigation() {
  * re-render the page buttons.
  */
 function usePageTitles() {
-  const page = useDesign((state) => state.page)
-  const titles = useDesign(({ document }) =>
+  const page = useOpenDesignState((state) => state.page)
+  const titles = useOpenDesignState(({ document }) =>
     document ? getPages(document).map(({ title }) => title) : [],
   )
   return { page, titles }
@@ -80,7 +80,7 @@ function usePageTitles() {
 
 function CanvasZoom() {
   const { design } = useStudio()
-  const { zoom, fit, percent } = useDesign((state) => ({
+  const { zoom, fit, percent } = useOpenDesignState((state) => ({
     zoom: state.zoom,
     fit: state.fitScale * 100,
     percent: getCanvasScale(state) * 100,
@@ -116,12 +116,12 @@ function CanvasZoom() {
 
 function PageActions({ view, onView }: PageDockProps) {
   const { design } = useStudio()
-  const { isFull, canRemove, readOnly } = useDesign((state) => ({
+  const { isFull, canRemove, readOnly } = useOpenDesignState((state) => ({
     isFull: (state.document?.pages?.length ?? 0) + 1 >= LIMITS.pages,
     canRemove: canRemovePage(state),
     readOnly: state.readOnly,
   }))
-  const toggleView = (to: PagesView) => onView(view === to ? 'canvas' : to)
+  const togglePagesView = (to: PagesView) => onView(view === to ? 'canvas' : to)
   return (
     <div role="group" aria-label="Page actions">
       <IconButton
@@ -156,13 +156,13 @@ function PageActions({ view, onView }: PageDockProps) {
         icon={<GalleryHorizontalEnd />}
         label="Thumbnails"
         aria-pressed={view === 'thumbnails'}
-        onClick={() => toggleView('thumbnails')}
+        onClick={() => togglePagesView('thumbnails')}
       />
       <IconButton
         icon={<LayoutGrid />}
         label="Page grid"
         aria-pressed={view === 'grid'}
-        onClick={() => toggleView('grid')}
+        onClick={() => togglePagesView('grid')}
       />
     </div>
   )

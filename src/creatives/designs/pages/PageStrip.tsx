@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { PageCards } from './PageCards.tsx'
 import { PageDock, type PagesView } from './PageDock.tsx'
 import './page-strip.css'
@@ -12,7 +12,7 @@ export function PageStrip({ children }: { children: ReactNode }) {
   return (
     <section className="qv-page-strip" aria-label="Design canvas and pages" data-view={view}>
       {view === 'grid' && (
-        <AllPages
+        <AllPagesGrid
           onBack={() => setView('canvas')}
           onPage={(page) => {
             design.showPage(page)
@@ -38,8 +38,8 @@ interface AllPagesProps {
   onPage: (page: number) => void
 }
 
-function AllPages({ onBack, onPage }: AllPagesProps) {
-  const count = useDesign(({ document }) => 1 + (document?.pages?.length ?? 0))
+function AllPagesGrid({ onBack, onPage }: AllPagesProps) {
+  const count = useOpenDesignState(({ document }) => 1 + (document?.pages?.length ?? 0))
   return (
     <div className="qv-page-grid">
       <header>

@@ -8,7 +8,7 @@ import {
   type Action,
 } from '../../../kit/data/index.ts'
 import {
-  AddButton,
+  AddFormSubmitButton,
   ArtworkImage,
   Badge,
   Button,
@@ -16,7 +16,7 @@ import {
   EmptyState,
   FieldGrid,
   HelpTrigger,
-  Hint,
+  HintText,
   List,
   Notice,
   RecordStates,
@@ -28,11 +28,11 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
+import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
-  getDraftKey,
+  getReviewDraftKey,
   finishSendingDraft,
   storeReviewDraft,
   MAX_LENGTH,
@@ -42,8 +42,8 @@ import {
 } from './drafts.ts'
 import {
   loadReview,
-  getMarkPosition,
-  sendReview,
+  getAnchorPosition,
+  sendReviewEvent,
   createAnchorPayload,
   type CreativeReview,
   type ReviewAction,
@@ -113,13 +113,13 @@ export default function DesignReview(props: DesignReviewProps) {
           Refresh feedback
         </Button>
       </Toolbar>
-      <Hint>
+      <HintText>
         Use this space to keep notes about version {revision} before you print or share it. Feedback
         and decisions are saved with this version; they do not change the design or publish it.
-      </Hint>
+      </HintText>
       <RecordStates load={review}>
         {(data) => (
-          <ReviewContent
+          <DesignReviewContent
             key={key}
             {...props}
             review={data}
@@ -152,10 +152,10 @@ function moveDraftToExistingPage(
     : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
 }
 
-function ReviewContent(props: ReviewContentProps) {
+function DesignReviewContent(props: ReviewContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
-  const key = getDraftKey(review, target)
+  const key = getReviewDraftKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(key)
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
@@ -163,7 +163,7 @@ function ReviewContent(props: ReviewContentProps) {
   const backgroundSaves = useBackgroundSaves()
   const runWithAlert = useRunWithAlert()
   const [lastAction, setLastAction] = useState<ReviewAction>('comment')
-  const [runInSequence] = useState(() => limitConcurrency(1))
+  const [runInSequence] = useState(() => createConcurrencyLimiter(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
   const changeDraft = (changes: Partial<ReviewDraft>) =>
@@ -196,7 +196,7 @@ function ReviewContent(props: ReviewContentProps) {
   const sendReviewAction = (actionName: ReviewAction, extraFields?: object) => {
     setLastAction(actionName)
     runReviewAction(actionName, async () => {
-      const message = await runInSequence(() => sendReview(target, actionName, extraFields))
+      const message = await runInSequence(() => sendReviewEvent(target, actionName, extraFields))
       if (message) toast(message)
       await reload()
     })
@@ -206,7 +206,7 @@ function ReviewContent(props: ReviewContentProps) {
     markDraftAsSending(key, draft)
     const { text, anchor } = draft
     const sendDraft = () =>
-      sendReview(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
+      sendReviewEvent(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
     runReviewAction(`comment ${createUuid()}`, async () => {
       let message = ''
       try {
@@ -228,7 +228,9 @@ function ReviewContent(props: ReviewContentProps) {
   return (
     <>
       {dirty && (
-        <Hint>Save or discard your design draft before recording feedback or a decision.</Hint>
+        <HintText>
+          Save or discard your design draft before recording feedback or a decision.
+        </HintText>
       )}
       {isAtRisk && (
         <Notice tone="warning">
@@ -251,9 +253,9 @@ function ReviewContent(props: ReviewContentProps) {
         />
         <div>
           <h4>Leave feedback on this version</h4>
-          <Hint>
+          <HintText>
             Click the artwork to mark a spot, choose an item below, or leave a general comment.
-          </Hint>
+          </HintText>
           <FieldGrid>
             {Object.keys(pages).length > 1 && (
               <SelectField
@@ -296,7 +298,7 @@ function ReviewContent(props: ReviewContentProps) {
             />
           </FieldGrid>
           <Toolbar>
-            <AddButton
+            <AddFormSubmitButton
               form={{
                 isAdding: action.running.some((name) => name.startsWith('comment')),
                 canAdd: draft.text.trim() !== '',
@@ -305,7 +307,7 @@ function ReviewContent(props: ReviewContentProps) {
               onClick={sendComment}
             >
               Save feedback
-            </AddButton>
+            </AddFormSubmitButton>
             {onAsk && (
               <Button
                 tone="quiet"
@@ -338,7 +340,7 @@ function ReviewContent(props: ReviewContentProps) {
           {renderActionError('comment')}
         </div>
       </div>
-      <ReviewDecisions
+      <ReviewDecisionForm
         review={review}
         revision={revision}
         isOlder={current !== null && current !== revision}
@@ -346,7 +348,7 @@ function ReviewContent(props: ReviewContentProps) {
         onDecide={(what) => sendReviewAction(what)}
       >
         {renderActionError('approve', 'request_changes', 'withdraw')}
-      </ReviewDecisions>
+      </ReviewDecisionForm>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
@@ -383,7 +385,7 @@ const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
  * picture has loaded.
  */
 function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
-  const anchorPosition = getMarkPosition(anchor, page)
+  const anchorPosition = getAnchorPosition(anchor, page)
   const getPinStyle = ({ x, y }: { x: number; y: number }) => ({
     left: `${x * 100}%`,
     top: `${y * 100}%`,
@@ -407,7 +409,7 @@ function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
         }}
       />
       {comments.map((comment, index) => {
-        const spot = getMarkPosition(comment.anchor, page)
+        const spot = getAnchorPosition(comment.anchor, page)
         return (
           spot && (
             <button
@@ -417,7 +419,7 @@ function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
               style={getPinStyle(spot)}
               title={comment.text}
               aria-label={`Feedback ${index + 1}`}
-              onClick={() => showComment(comment.id)}
+              onClick={() => scrollToComment(comment.id)}
             >
               {index + 1}
             </button>
@@ -441,7 +443,7 @@ function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
 const getCommentElementId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
 
 /** Scrolls to a comment in the list of feedback, and expands the section that contains it. */
-function showComment(id: ReviewEvent['id']): void {
+function scrollToComment(id: ReviewEvent['id']): void {
   const entry = document.getElementById(getCommentElementId(id))
   const section = entry?.closest('details')
   if (section) section.open = true
@@ -464,7 +466,7 @@ const DECISION_LABELS: Readonly<Record<string, string>> = {
   withdraw: 'Decision withdrawn',
 }
 
-function ReviewDecisions(props: DecisionsProps) {
+function ReviewDecisionForm(props: DecisionsProps) {
   const { review, revision, isOlder, isDisabled, onDecide, children } = props
   return (
     <CreativeTaskStep title="Is this version ready?" hint="optional">
@@ -472,15 +474,15 @@ function ReviewDecisions(props: DecisionsProps) {
         Keep a record that this version is ready, or that it needs more work. Your decision appears
         below and stays with this exact version.
       </p>
-      <Hint>
+      <HintText>
         This does not change the artwork, start edits, publish it, or notify a client. Use “Discuss
         with Quorvin” to plan changes from your feedback.
-      </Hint>
+      </HintText>
       {isOlder && (
-        <Hint>
+        <HintText>
           You are reviewing an older version. You can leave feedback; open the current version to
           approve it.
-        </Hint>
+        </HintText>
       )}
       <Toolbar>
         <Button disabled={isDisabled || isOlder} onClick={() => onDecide('approve')}>
@@ -494,7 +496,9 @@ function ReviewDecisions(props: DecisionsProps) {
         </Button>
       </Toolbar>
       {children}
-      {review.decisions.length === 0 && <Hint>No decision recorded for this version yet.</Hint>}
+      {review.decisions.length === 0 && (
+        <HintText>No decision recorded for this version yet.</HintText>
+      )}
       {review.decisions.map(({ user_id: user, author, action, created_at: time }) => (
         <p key={user}>
           {author || `Reviewer #${user}`} · {DECISION_LABELS[action] ?? action} · revision{' '}

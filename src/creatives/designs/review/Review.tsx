@@ -1,7 +1,7 @@
 import { Select } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion } from '../session/versions.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import { VisualFeedback } from '../tasks/VisualFeedback.tsx'
@@ -11,7 +11,7 @@ import DesignReview from './DesignReview.tsx'
 export default function Review() {
   const { ask, busy } = useStudio()
   const core = useStudioCore()
-  const { id, current, viewed, versions, dirty } = useDesign((state) => ({
+  const { id, current, viewed, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
     current: state.saved?.revision ?? 0,
     viewed: state.viewedVersion?.revision ?? state.saved?.revision ?? 0,

@@ -13,8 +13,10 @@ export type ReviewDraft = Read<typeof readDraft>
 
 export const MAX_LENGTH = 4000
 
-export const getDraftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewTarget): string =>
-  `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
+export const getReviewDraftKey = (
+  { draft_scope: scope }: CreativeReview,
+  target: ReviewTarget,
+): string => `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
 
 interface DraftState {
   draft: ReviewDraft

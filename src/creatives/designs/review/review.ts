@@ -1,6 +1,6 @@
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   idAsIs,
   list,
@@ -11,7 +11,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { announceResourceChanges } from '../announceResourceChanges.ts'
+import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 import { creativesApi } from '../../api.ts'
 import { createRetryableWriter } from '../../writes.ts'
 
@@ -122,7 +122,7 @@ export const createAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
  * Sends a comment or a decision about a design, and returns the message of the service. Throws if
  * the response doesn't confirm that it was saved.
  */
-export async function sendReview(
+export async function sendReviewEvent(
   target: ReviewTarget,
   action: ReviewAction,
   extraFields: object = {},
@@ -131,15 +131,15 @@ export async function sendReview(
   const options = {
     path: 'reviews',
     body,
-    of: [target, toFields(extraFields)['comment_id']],
-    read: toFields,
+    of: [target, toObjectOrEmpty(extraFields)['comment_id']],
+    read: toObjectOrEmpty,
   }
   const answer = action === 'comment' ? await writes.add(options) : await writes.set(options)
-  const result = toFields(answer['tool_result'])
+  const result = toObjectOrEmpty(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')
     throw new Error(message || 'The review was not saved. Your feedback is kept.')
-  announceResourceChanges(result)
+  emitResourceChangeEvents(result)
   return message
 }
 
@@ -147,7 +147,7 @@ export async function sendReview(
  * Position of a comment's mark, in fractions of the page size. Null if the comment has no position
  * on this page.
  */
-export function getMarkPosition(
+export function getAnchorPosition(
   anchor: ReviewAnchor | null,
   { width, height, objects }: ReviewPage,
 ): { x: number; y: number } | null {

@@ -2,10 +2,10 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { toFields, toText } from '../../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { DesignSummary } from '../../document/records.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { writeOnce } from '../../writes.ts'
 import { removeFromDesignLists } from '../library/designListUpdates.ts'
 import { runExclusive } from './runExclusive.ts'
@@ -48,7 +48,7 @@ export async function archiveOrRestoreDesign(
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
       about: [revision, archived],
-      read: readConfirmedMessage,
+      read: readArchiveConfirmation,
     })
     if (archived) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
@@ -68,8 +68,9 @@ export async function archiveOrRestoreDesign(
   }
 }
 
-function readConfirmedMessage(answer: object): string {
-  const { success, message } = toFields(answer)
-  if (success !== true) throw new Error(toText(message) || 'The archive change was not verified.')
-  return toText(message)
+function readArchiveConfirmation(answer: object): string {
+  const { success, message } = toObjectOrEmpty(answer)
+  if (success !== true)
+    throw new Error(toTextOrEmpty(message) || 'The archive change was not verified.')
+  return toTextOrEmpty(message)
 }

@@ -1,10 +1,10 @@
 import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, ImageElement, ShapeElement } from '../../document/records.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { DesignSession } from './createDesignSession.ts'
-import { newImage } from './newObjects.ts'
-import { addObjects, changePage, getCurrentPage } from './objects.ts'
+import { buildImageObject } from './newObjects.ts'
+import { insertAndSelectObjects, changePage, getCurrentPage } from './objects.ts'
 
 /**
  * The object whose content the chosen picture will replace, as it was when the artwork library was
@@ -23,13 +23,14 @@ export function openArtworkPicker(design: DesignSession, object?: DesignElement)
   design.setArtworkPicker(object ? { target: createArtworkTarget(object) } : { target: null })
 }
 
-const getFileId = (object: DesignElement) => (object.type === 'image' && object.file_id) || null
+const getPictureFileId = (object: DesignElement) =>
+  (object.type === 'image' && object.file_id) || null
 
 const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
   id: object.id,
   name: object.name,
   type: object.type,
-  file_id: getFileId(object),
+  file_id: getPictureFileId(object),
 })
 
 /**
@@ -49,7 +50,7 @@ export function placeLibraryArtwork(
   const { target } = state.artworkPicker ?? { target: null }
   if (target) {
     const object = page.elements.find(({ id }) => id === target.id)
-    const isSame = object?.type === target.type && getFileId(object) === target.file_id
+    const isSame = object?.type === target.type && getPictureFileId(object) === target.file_id
     if (!object || !isSame || object.locked)
       throw new Error(
         'The selected image changed or is protected. Close this picker and choose the image again.',
@@ -68,7 +69,7 @@ export function placeLibraryArtwork(
   } else {
     if (page.elements.length >= LIMITS.elements)
       throw new Error('This page already has 80 objects. Remove an object or add a page first.')
-    addObjects(design, [newImage(page, state.document.brand, file)])
+    insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
   }
   design.setArtworkPicker(null)
   design.showSection('Design')
@@ -76,7 +77,7 @@ export function placeLibraryArtwork(
 }
 
 /** Removes a picture from the page. Its file stays in the library. */
-export function removeArtwork({ design, toast }: StudioCore, { id }: DesignElement): void {
+export function removeArtworkFromPage({ design, toast }: StudioCore, { id }: DesignElement): void {
   if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({
     ...page,

@@ -1,5 +1,5 @@
 import { uploadToMyFiles } from '../../../files/index.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { EDITOR_VERSION } from '../../api.ts'
 import { readSaveResponse } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
@@ -18,7 +18,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     toast('Choose a backup up to 25 MB.', 'error')
     return false
   }
-  const restore = async (isCurrent: () => boolean) => {
+  const uploadAndOpenBackup = async (isCurrent: () => boolean) => {
     const restoring = readOrUploadBackup(file).then((content) =>
       writeOnce.add({
         path: 'designs',
@@ -35,7 +35,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     studio.showTab('Designs')
     toast('Backup restored as a new private design.')
   }
-  return runExclusive(studio, restore, { replaces: true })
+  return runExclusive(studio, uploadAndOpenBackup, { replaces: true })
 }
 
 async function readOrUploadBackup(file: File): Promise<object> {

@@ -6,7 +6,7 @@ import {
   undo,
   type UndoHistory,
 } from '../../../kit/data/history.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
 import { getPage } from '../../document/pages.ts'
@@ -177,12 +177,12 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     const nextState = { ...store.getState(), ...changes }
     const document = nextState.undoHistory?.value ?? null
     const page = document?.pages?.[nextState.page - 1] ? nextState.page : 0
-    const selected = document ? filterExistingIds(nextState.selected, document, page) : []
+    const selected = document ? keepExistingObjectIds(nextState.selected, document, page) : []
     const pane =
       selected === store.getState().selected
         ? nextState.pane
         : getPaneForSelection(nextState.pane, selected)
-    const dirty = isDirty(document, nextState.saved)
+    const dirty = hasUnsavedChanges(document, nextState.saved)
     store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
   const applyHistoryStep = (undoOrRedo: typeof undo) => {
@@ -198,7 +198,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      * Tracks the latest request that loads or saves a design. The response to an earlier one is
      * ignored.
      */
-    latest: createRequestSequence(),
+    latest: createLatestRequestTracker(),
 
     /**
      * Opens a design in place of the current one. Without `saved`, it is a new design. If the same
@@ -258,7 +258,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
-      const replaceMockup = (document: CreativeDocument) => copyMockup(document, saved.document)
+      const replaceMockup = (document: CreativeDocument) =>
+        copyInteractiveMockup(document, saved.document)
       updateState({
         saved,
         undoHistory: undoHistory && {
@@ -277,7 +278,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
-      const updatedDocument = copyMockup(saved.document, design.document)
+      const updatedDocument = copyInteractiveMockup(saved.document, design.document)
       if (sameJsonContent(updatedDocument, design.document)) session.updateSaved(design)
     },
 
@@ -424,14 +425,17 @@ const INITIAL_STATE: OpenDesign = {
   ...DEFAULT_VIEW,
 }
 
-function copyMockup(document: CreativeDocument, mockupSource: CreativeDocument | undefined) {
+function copyInteractiveMockup(
+  document: CreativeDocument,
+  mockupSource: CreativeDocument | undefined,
+) {
   if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive))
     return document
   const { interactive: _, ...rest } = document
   return { ...rest, ...(mockupSource.interactive && { interactive: mockupSource.interactive }) }
 }
 
-const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
+const hasUnsavedChanges = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
 /**
@@ -443,7 +447,11 @@ function getPaneForSelection(pane: ControlPane, selected: readonly string[]): Co
   return pane === 'Layers' ? pane : 'Canvas'
 }
 
-function filterExistingIds(selected: readonly string[], document: CreativeDocument, page: number) {
+function keepExistingObjectIds(
+  selected: readonly string[],
+  document: CreativeDocument,
+  page: number,
+) {
   if (selected.length === 0) return selected
   const ids = new Set(getPage(document, page).elements.map(({ id }) => id))
   return selected.every((id) => ids.has(id)) ? selected : selected.filter((id) => ids.has(id))

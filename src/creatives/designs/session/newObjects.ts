@@ -14,9 +14,9 @@ type Brand = BrandKit | null | undefined
 /** Color of new objects in designs without a brand kit. */
 const DEFAULT_COLOR = '#243d39'
 
-export const newText = (page: DesignPage, brand: Brand): TextElement => ({
+export const buildTextObject = (page: DesignPage, brand: Brand): TextElement => ({
   ...getDefaultPlacement(page, 'Text'),
-  ...getWideSize(page),
+  ...getWideObjectSize(page),
   type: 'text',
   fill: brand ? brandPalette(brand).text : DEFAULT_COLOR,
   text: 'Your text',
@@ -27,18 +27,18 @@ export const newText = (page: DesignPage, brand: Brand): TextElement => ({
   align: 'left',
 })
 
-export const newShape =
+export const buildShapeObject =
   (type: ShapeElement['type'], name: string) =>
   (page: DesignPage, brand: Brand): DesignElement => ({
     ...getDefaultPlacement(page, name),
-    ...getSquareSize(page),
+    ...getSquareObjectSize(page),
     type,
     fill: getPrimaryColor(brand),
   })
 
-export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
+export const buildTriangleObject = (page: DesignPage, brand: Brand): PathElement => ({
   ...getDefaultPlacement(page, 'Triangle'),
-  ...getSquareSize(page),
+  ...getSquareObjectSize(page),
   type: 'path',
   name: 'Triangle',
   fill: getPrimaryColor(brand),
@@ -55,7 +55,7 @@ export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
 })
 
 /** Creates an object that shows a picture from My Files. */
-export const newImage = (
+export const buildImageObject = (
   page: DesignPage,
   brand: Brand,
   { id, name }: { id: number; name?: string | undefined },
@@ -63,7 +63,7 @@ export const newImage = (
   const placement = getDefaultPlacement(page, 'Image')
   return {
     ...placement,
-    ...getWideSize(page),
+    ...getWideObjectSize(page),
     type: 'image',
     name: name?.slice(0, 120) || placement.name,
     fill: getPrimaryColor(brand),
@@ -81,12 +81,12 @@ const getDefaultPlacement = ({ width, height, elements }: DesignPage, name: stri
   locked: false,
 })
 
-const getWideSize = ({ width, height }: DesignPage) => ({
+const getWideObjectSize = ({ width, height }: DesignPage) => ({
   width: width * 0.7,
   height: height * 0.25,
 })
 
-const getSquareSize = ({ width, height }: DesignPage) => {
+const getSquareObjectSize = ({ width, height }: DesignPage) => {
   const side = Math.min(width, height) * 0.3
   return { width: side, height: side }
 }

@@ -19,15 +19,15 @@ export const getCurrentPage = ({ document, page }: OpenDesign): DesignPage | nul
  * Returns the object that was selected last, which the controls beside the canvas show. It doesn't
  * include the changes of a running drag, which avoids re-renders.
  */
-export function getPrimaryObject(state: OpenDesign): DesignElement | null {
+export function getLastSelectedObject(state: OpenDesign): DesignElement | null {
   const id = state.selected.at(-1)
   if (id === undefined) return null
   return getCurrentPage(state)?.elements.find((object) => object.id === id) ?? null
 }
 
-/** Like `getPrimaryObject`, but with the changes of a running drag. */
-export const getLivePrimaryObject = (state: OpenDesign): DesignElement | null =>
-  state.liveObjects.get(state.selected.at(-1) ?? '') ?? getPrimaryObject(state)
+/** Like `getLastSelectedObject`, but with the changes of a running drag. */
+export const getLastSelectedObjectInDrag = (state: OpenDesign): DesignElement | null =>
+  state.liveObjects.get(state.selected.at(-1) ?? '') ?? getLastSelectedObject(state)
 
 /**
  * Returns all selected objects, from back to front. They don't include the changes of a running
@@ -75,9 +75,13 @@ export function changeObjects(
 
 /**
  * Changes properties of the object that was selected last. Example:
- * `changePrimaryObject(design, { fill }, 'fill')`.
+ * `changeLastSelectedObject(design, { fill }, 'fill')`.
  */
-export function changePrimaryObject(design: DesignSession, part: object, undoStep?: string): void {
+export function changeLastSelectedObject(
+  design: DesignSession,
+  part: object,
+  undoStep?: string,
+): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
   const change = (object: DesignElement) => ({ ...object, ...part }) as DesignElement
@@ -85,7 +89,10 @@ export function changePrimaryObject(design: DesignSession, part: object, undoSte
 }
 
 /** Adds objects to the current page in front of all others, and selects them. */
-export function addObjects(design: DesignSession, objects: readonly DesignElement[]): void {
+export function insertAndSelectObjects(
+  design: DesignSession,
+  objects: readonly DesignElement[],
+): void {
   changePage(design, (page) => ({ ...page, elements: [...page.elements, ...objects] }))
   design.select(objects.map(({ id }) => id))
 }

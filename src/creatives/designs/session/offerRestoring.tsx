@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { setDesignArchived, type Archivable } from './archive.ts'
 
 interface RestoreOffer {

@@ -1,6 +1,6 @@
 import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 
 /**
  * Runs an action, and blocks all other actions of the Creatives panel until it has ended.

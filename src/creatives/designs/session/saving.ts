@@ -1,16 +1,16 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { isNotFound, isConflict } from '../../../lib/http.ts'
+import { isNotFoundError, isConflictError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { toFields, toText } from '../../../lib/read.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi, EDITOR_VERSION } from '../../api.ts'
 import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
-import { mergeChanges } from '../../items/mergeChanges.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { updateDesignLists } from '../library/designListUpdates.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerToRestoreDesign } from './offerRestoring.tsx'
@@ -45,7 +45,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
       const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
       return !isSame || saveDesign(latestStudio)
     }
-    const isSaved = await saveDocument(studio)
+    const isSaved = await saveOpenDocument(studio)
     if (isSaved && wasBusy) updateArtworkTarget(studio, saved)
     return isSaved
   })
@@ -75,7 +75,7 @@ function updateArtworkTarget(
  */
 const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
-async function saveDocument(studio: StudioCore): Promise<boolean> {
+async function saveOpenDocument(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
   const { document, saved, dirty } = design.getState()
@@ -98,7 +98,7 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
           `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
-      if (saved && (isConflict(failure) || isNotFound(failure)))
+      if (saved && (isConflictError(failure) || isNotFoundError(failure)))
         await reloadSavedDesign(studio, saved.id)
       throw failure
     }
@@ -140,7 +140,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
     if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isOutcomeUnknown(failure)) findWaitingStudio()?.design.setUnanswered(null)
+    if (!isRequestOutcomeUnknown(failure)) findWaitingStudio()?.design.setUnanswered(null)
     throw failure
   }
 }
@@ -150,10 +150,10 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
  * the save. If the user then clicks "Save" again, the same request is repeated.
  */
 export function readSaveResponse(answer: object): { design: CreativeDesign; message: string } {
-  const { design, message } = toFields(answer)
+  const { design, message } = toObjectOrEmpty(answer)
   const savedDesign = readDesign(design)
   if (!savedDesign) throw new Error('The save could not be verified. Please try again.')
-  return { design: savedDesign, message: toText(message) }
+  return { design: savedDesign, message: toTextOrEmpty(message) }
 }
 
 function applySaveResponse(
@@ -170,7 +170,7 @@ function applySaveResponse(
   const revisions = answer.revisions ?? saved?.revisions
   design.finishSave(
     { ...answer, document: stored, ...(revisions && { revisions }) },
-    isSame ? document : mergeChanges(document, sentDocument, stored),
+    isSame ? document : mergeConcurrentChanges(document, sentDocument, stored),
   )
 }
 

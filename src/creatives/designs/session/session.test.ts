@@ -1,16 +1,16 @@
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { deleteSelection, moveSelection, selectAllObjects } from '../canvas/actions.ts'
-import { getAnnouncement, getCanvasSnapshot } from '../canvas/announcements.ts'
+import { getCanvasAnnouncement, getCanvasSnapshot } from '../canvas/announcements.ts'
 import { openArtworkPicker, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
 import {
-  addObjects,
-  changePrimaryObject,
+  insertAndSelectObjects,
+  changeLastSelectedObject,
   changeObjects,
-  getLivePrimaryObject,
+  getLastSelectedObjectInDrag,
   getCurrentPage,
 } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
@@ -122,8 +122,8 @@ describe('selection', () => {
     ])
     design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
-    changePrimaryObject(design, { x: 5 }, 'x')
-    expect(getLivePrimaryObject(design.getState())?.x).toBe(5)
+    changeLastSelectedObject(design, { x: 5 }, 'x')
+    expect(getLastSelectedObjectInDrag(design.getState())?.x).toBe(5)
   })
 })
 
@@ -133,7 +133,8 @@ describe('gestures', () => {
     const design = openDesign(document)
     design.select(['a'])
     design.beginGesture({
-      end: () => changePrimaryObject(design, { x: getLivePrimaryObject(design.getState())?.x }),
+      end: () =>
+        changeLastSelectedObject(design, { x: getLastSelectedObjectInDrag(design.getState())?.x }),
       cancel: () => {},
     })
     design.showLiveObjects([createRect('a', { x: 40 })])
@@ -144,7 +145,7 @@ describe('gestures', () => {
 
   test('dragging an object changes the document only once, when the drag ends, and any other action ends the drag', () => {
     const { design, document } = startDrag()
-    expect(getLivePrimaryObject(design.getState())?.x).toBe(40)
+    expect(getLastSelectedObjectInDrag(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
     design.showSection('Versions')
     expect(getFirstObjectX(design)).toBe(40)
@@ -203,7 +204,7 @@ test('a picture that was chosen for an object replaces it, unless the object has
   const [disc, square] = getCurrentPage(design.getState())!.elements
   openArtworkPicker(design, disc)
   placeLibraryArtwork(studio, { id: 7 })
-  expect(getLivePrimaryObject(design.getState())).toEqual({
+  expect(getLastSelectedObjectInDrag(design.getState())).toEqual({
     ...createRect('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
@@ -212,7 +213,10 @@ test('a picture that was chosen for an object replaces it, unless the object has
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
   openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
-  expect(getLivePrimaryObject(design.getState())).toMatchObject({ name: 'House.webp', file_id: 8 })
+  expect(getLastSelectedObjectInDrag(design.getState())).toMatchObject({
+    name: 'House.webp',
+    file_id: 8,
+  })
   expect(design.getState().artworkPicker).toBeNull()
 })
 
@@ -236,16 +240,16 @@ test('screen readers announce which objects on the canvas were selected, moved, 
   const getAnnouncementAfter = (act: () => void) => {
     const before = getCanvasSnapshot(design.getState())
     act()
-    return getAnnouncement(before, getCanvasSnapshot(design.getState()))
+    return getCanvasAnnouncement(before, getCanvasSnapshot(design.getState()))
   }
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObject(design, 'Headline'), 'Headline selected'],
     [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
-    [() => changePrimaryObject(design, { fill: '#ffffff' }), null],
+    [() => changeLastSelectedObject(design, { fill: '#ffffff' }), null],
     [() => deleteSelection(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],
     [() => design.redo(), 'Headline deleted. Undo brings it back.'],
-    [() => addObjects(design, [createRect('Text')]), 'Text added'],
+    [() => insertAndSelectObjects(design, [createRect('Text')]), 'Text added'],
     [() => design.undo(), 'Text deleted. Redo brings it back.'],
     [() => selectAllObjects(design), '2 objects selected'],
     [() => deleteSelection(design), null],

@@ -2,8 +2,8 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
-import { readRevision } from '../../document/readDesign.ts'
-import type { StudioCore } from '../../panel/createStudio.ts'
+import { readDesignRevision } from '../../document/readDesign.ts'
+import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { loadDesign, readSaveResponse } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
@@ -27,7 +27,7 @@ export async function openSavedVersion(
     const latestDesign = await loadDesign(saved.id)
     const requestedRevision = revision ?? latestDesign.revision
     const isOlder = requestedRevision !== latestDesign.revision
-    const version = isOlder ? await loadVersion(saved.id, requestedRevision) : null
+    const version = isOlder ? await loadDesignVersion(saved.id, requestedRevision) : null
     if (!isCurrent()) return
     if (latestDesign.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
@@ -37,8 +37,8 @@ export async function openSavedVersion(
   return runExclusive(studio, openVersion, { opens: true })
 }
 
-async function loadVersion(id: number, revision: number) {
-  const version = readRevision(await creativesApi(path`designs/${id}/revisions/${revision}`))
+async function loadDesignVersion(id: number, revision: number) {
+  const version = readDesignRevision(await creativesApi(path`designs/${id}/revisions/${revision}`))
   if (version?.id !== id || version.revision !== revision)
     throw new Error('This saved version could not be opened.')
   return version
@@ -53,7 +53,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const { saved, dirty } = design.getState()
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
-  const restore = async (isCurrent: () => boolean) => {
+  const sendRestoreRequest = async (isCurrent: () => boolean) => {
     const answer = await writeOnce.set({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
@@ -64,11 +64,11 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     design.open({ saved: answer.design })
     toast('Restored as a new revision; earlier revisions are retained.')
   }
-  return runExclusive(studio, restore, { replaces: true })
+  return runExclusive(studio, sendRestoreRequest, { replaces: true })
 }
 
 /** Reloads the list of the design's saved versions. The edited document doesn't change. */
-export async function refreshVersions({ design, toast }: StudioCore): Promise<void> {
+export async function reloadVersionList({ design, toast }: StudioCore): Promise<void> {
   const { saved } = design.getState()
   if (!saved) return
   try {

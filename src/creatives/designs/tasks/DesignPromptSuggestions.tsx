@@ -1,16 +1,16 @@
-import { BrandControl } from '../../brands/picker/BrandControl.tsx'
+import { DesignBrandControl } from '../../brands/picker/DesignBrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { getPrimaryObject } from '../session/objects.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { getLastSelectedObject } from '../session/objects.ts'
 import { createPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './prompts.ts'
 
 /** Suggestions for what the assistant can do with the current page. */
 export function DesignPromptSuggestions() {
   const { ask, busy, design, toast } = useStudio()
-  const { revision, dirty, object } = useDesign((state) => ({
+  const { revision, dirty, object } = useOpenDesignState((state) => ({
     revision: state.saved?.revision,
     dirty: state.dirty,
-    object: getPrimaryObject(state)?.id,
+    object: getLastSelectedObject(state)?.id,
   }))
   const askAboutPage = (request: string) => {
     const text = createPagePrompt(design.getState(), request)
@@ -28,7 +28,7 @@ export function DesignPromptSuggestions() {
       options={getPromptSuggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
       onAsk={askAboutPage}
-      brandControl={<BrandControl />}
+      brandControl={<DesignBrandControl />}
     />
   )
 }

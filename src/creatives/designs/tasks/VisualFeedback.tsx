@@ -1,11 +1,11 @@
-import { Button, Hint, Section } from '../../../kit/ui/index.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { Button, HintText, Section } from '../../../kit/ui/index.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { createDraftInspectionPrompt, createVersionInspectionPrompt } from './prompts.ts'
 
 /** A button that asks the assistant to check the rendered pages for design problems. */
 export function VisualFeedback() {
   const { ask, busy } = useStudio()
-  const { id, revision, isDraft } = useDesign(({ saved, viewedVersion, dirty }) => ({
+  const { id, revision, isDraft } = useOpenDesignState(({ saved, viewedVersion, dirty }) => ({
     id: saved?.id,
     revision: viewedVersion?.revision ?? saved?.revision,
     isDraft: dirty && !viewedVersion,
@@ -16,12 +16,12 @@ export function VisualFeedback() {
       : createVersionInspectionPrompt(id, revision)
   return (
     <Section collapsible="never" title="Visual feedback from Quorvin">
-      <Hint>
+      <HintText>
         Inspect the actual rendered pages for spacing, typography, contrast and consistency.{' '}
         {isDraft
           ? 'Your current draft can be reviewed without saving it.'
           : 'Feedback is tied to this saved revision.'}
-      </Hint>
+      </HintText>
       <div>
         <Button disabled={busy} onClick={() => ask(request)}>
           {isDraft ? 'Ask Quorvin to inspect this draft' : 'Ask Quorvin to inspect these pages'}

@@ -1,5 +1,5 @@
 import type { OpenDesign } from '../session/createDesignSession.ts'
-import { getPrimaryObject } from '../session/objects.ts'
+import { getLastSelectedObject } from '../session/objects.ts'
 
 /**
  * Prompts for the assistant about the open design. The user can review them before they are sent.
@@ -40,7 +40,7 @@ export function getPromptSuggestions(revision: number, objectId: string | undefi
  * to.
  */
 export function createPagePrompt(state: OpenDesign, request: string): string {
-  const object = getPrimaryObject(state)
+  const object = getLastSelectedObject(state)
   const selected = object ? `, with “${object.name}” selected` : ''
   return `In my open design “${state.document?.title}”, on page ${state.page + 1}${selected}: ${request} Use the current Creatives panel context to identify the saved design and revision; inspect before editing.`
 }

@@ -5,7 +5,7 @@ import { ArtworkImage, Button, IconButton, Select, Toolbar } from '../../../kit/
 import { getPages } from '../../document/pages.ts'
 import type { DesignRevision } from '../../document/records.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { SECTIONS } from '../registered.ts'
 import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
 import { getRevisionArtworkUrl } from './artwork.ts'
@@ -13,7 +13,7 @@ import './versions.css'
 
 /** Displays the pages of an earlier version of the design. They can't be edited. */
 export function SavedVersion() {
-  const viewed = useDesign((state) => state.viewedVersion)
+  const viewed = useOpenDesignState((state) => state.viewedVersion)
   return viewed && <VersionPreview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
 }
 

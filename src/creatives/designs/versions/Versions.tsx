@@ -1,8 +1,8 @@
 import { ArtworkImage, Button, Card, Cards, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { openSavedVersion, refreshVersions } from '../session/versions.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { openSavedVersion, reloadVersionList } from '../session/versions.ts'
 import { getRevisionArtworkUrl } from './artwork.ts'
 import { formatVersionDate, versionListEntries } from './entries.ts'
 import '../../render/design-cards.css'
@@ -10,7 +10,7 @@ import './versions.css'
 
 /** The saved versions of the open design. */
 export default function Versions() {
-  const isSaved = useDesign(({ saved }) => saved !== null)
+  const isSaved = useOpenDesignState(({ saved }) => saved !== null)
   return (
     <>
       <CreativeTaskHeader section="Versions" />
@@ -22,7 +22,7 @@ export default function Versions() {
 function SavedVersionsList() {
   const { busy } = useStudio()
   const core = useStudioCore()
-  const { id, current, viewed, versions, dirty } = useDesign((state) => ({
+  const { id, current, viewed, versions, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id ?? 0,
     current: state.saved?.revision ?? 0,
     viewed: state.viewedVersion?.revision ?? state.saved?.revision,
@@ -45,7 +45,7 @@ function SavedVersionsList() {
           size="small"
           icon="refresh"
           disabled={disabled}
-          onClick={() => void refreshVersions(core)}
+          onClick={() => void reloadVersionList(core)}
         >
           Refresh versions
         </Button>

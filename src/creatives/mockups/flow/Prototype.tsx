@@ -1,26 +1,28 @@
 import { useRunningWork } from '../../../kit/data/index.ts'
-import { Button, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
-import { createMockupFromDesign, getNewMockupKey } from '../mockups.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
+import { createMockupFromDesign, getMockupCreationKey } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** The section of a design where the user turns it into a clickable mockup. */
 export default function Prototype() {
   const { busy, showTab, threadId, model, toast } = useStudio()
-  const run = useExclusiveRun('Designs')
-  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useDesign((state) => ({
-    saved: state.saved,
-    dirty: state.dirty,
-    isEarlier: state.viewedVersion !== null,
-    title: state.document?.title,
-    isInteractive: state.document?.interactive !== undefined,
-    hasFlow: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
-  }))
+  const run = useExclusiveTabAction('Designs')
+  const { saved, dirty, isEarlier, title, isInteractive, hasFlow } = useOpenDesignState(
+    (state) => ({
+      saved: state.saved,
+      dirty: state.dirty,
+      isEarlier: state.viewedVersion !== null,
+      title: state.document?.title,
+      isInteractive: state.document?.interactive !== undefined,
+      hasFlow: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
+    }),
+  )
   // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
   // so it isn't part of the component's state.
-  const isGenerating = useRunningWork().includes(getNewMockupKey(saved?.id ?? 0))
+  const isGenerating = useRunningWork().includes(getMockupCreationKey(saved?.id ?? 0))
   const generateMockup = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
@@ -49,13 +51,13 @@ export default function Prototype() {
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>
       </Toolbar>
-      <Hint>
+      <HintText>
         {isGenerating
           ? 'A mockup is on its way to Web & App MockUps. This may take a few minutes.'
           : !saved || dirty
             ? 'Save your design first.'
             : 'Review the generated preview before using it. Previous working versions are retained.'}
-      </Hint>
+      </HintText>
       {!isInteractive && (
         <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>
           <PrototypeFlowEditor />

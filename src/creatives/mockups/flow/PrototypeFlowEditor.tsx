@@ -3,14 +3,20 @@ import { FileLibraryPicker, InteractivePreview } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import { Button, Hint, ActionError, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import {
+  Button,
+  HintText,
+  ActionError,
+  SegmentedControlField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { findScreenAndLayout, newPrototypeFlow } from './flow.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { findScreenAndLayout, getDefaultPrototypeFlow } from './flow.ts'
 import { ScreenFlow } from './ScreenFlow.tsx'
 import '../mockups.css'
 
@@ -19,7 +25,7 @@ const GUIDANCE =
 
 const MAX_PAGE_LENGTH = 2_000_000
 
-const download = createClient(getErrorMessageOptions('That HTML mockup is unavailable.'))
+const download = createHttpClient(getSameErrorMessageOptions('That HTML mockup is unavailable.'))
 
 interface PreviewPage {
   /**
@@ -37,7 +43,7 @@ interface PreviewPage {
  */
 export function PrototypeFlowEditor() {
   const { design, busy, threadId } = useStudio()
-  const { document, saved, dirty } = useDesign((state) => ({
+  const { document, saved, dirty } = useOpenDesignState((state) => ({
     document: state.document,
     saved: state.saved,
     dirty: state.dirty,
@@ -98,7 +104,7 @@ export function PrototypeFlowEditor() {
     })
   return (
     <div className="qv-mockups">
-      <SegmentedField
+      <SegmentedControlField
         label="Choose a prototype type"
         options={[
           { value: 'flow', label: 'Screen flow' },
@@ -112,7 +118,7 @@ export function PrototypeFlowEditor() {
       />
       <ActionError>{action.error}</ActionError>
       {mode === 'html' ? (
-        <LinkedPage
+        <LinkedMockupPage
           fileId={document.mockup_file_id ?? null}
           isLoading={action.busy}
           onOpen={openLinkedMockup}
@@ -128,12 +134,14 @@ export function PrototypeFlowEditor() {
         />
       ) : (
         <>
-          <Hint>{FLOW_HINT}</Hint>
+          <HintText>{FLOW_HINT}</HintText>
           <div>
             <Button
               tone="primary"
               disabled={busy}
-              onClick={() => changeDocument(design, { prototype: newPrototypeFlow(document) })}
+              onClick={() =>
+                changeDocument(design, { prototype: getDefaultPrototypeFlow(document) })
+              }
             >
               Set up screen flow
             </Button>
@@ -164,20 +172,20 @@ interface LinkedPageProps {
   onOpen: (fileId: number) => void
 }
 
-function LinkedPage({ fileId, isLoading, onOpen }: LinkedPageProps) {
+function LinkedMockupPage({ fileId, isLoading, onOpen }: LinkedPageProps) {
   const { design, busy, ask } = useStudio()
   const [isPicking, setPicking] = useState(false)
   const [fileError, setFileError] = useState('')
-  const saved = useDesign((state) => state.saved)
+  const saved = useOpenDesignState((state) => state.saved)
   const source = saved
     ? `Read design #${saved.id} revision ${saved.revision} first.`
     : 'Use the visible draft for discussion.'
   return (
     <>
-      <Hint>
+      <HintText>
         Connect a clickable HTML mockup from Files. Its code and versions remain in Files; your
         editable design remains separate.
-      </Hint>
+      </HintText>
       <Toolbar>
         <Button disabled={busy || isLoading} onClick={() => setPicking(true)}>
           {fileId ? 'Choose another HTML mockup' : 'Choose HTML from Files'}

@@ -5,7 +5,7 @@ import {
   Chips,
   confirmAction,
   FieldGrid,
-  Hint,
+  HintText,
   List,
   Row,
   SelectField,
@@ -17,11 +17,11 @@ import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import {
   addScreen,
   changeScreen,
-  getLayoutPages,
+  getScreenPageIndexes,
   MAX_SCREENS,
   removeLink,
   removeScreen,
@@ -45,15 +45,15 @@ export function ScreenFlow(props: ScreenFlowProps) {
   const { screen, page } = place
   const { design, busy } = useStudio()
   const core = useStudioCore()
-  const { canRun, readOnly } = useDesign((state) => ({
+  const { canRun, readOnly } = useOpenDesignState((state) => ({
     canRun: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const changeFlow = (next: PrototypeFlow, undoStep?: string) =>
-    changeDocument(design, { prototype: next }, undoStep)
+  const changeFlow = (newFlow: PrototypeFlow, undoStep?: string) =>
+    changeDocument(design, { prototype: newFlow }, undoStep)
   return (
     <>
-      <Hint>{FLOW_HINT}</Hint>
+      <HintText>{FLOW_HINT}</HintText>
       <CreativeTaskStep
         number={1}
         open
@@ -82,7 +82,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
             + Screen / state
           </Button>
         </Chips>
-        <ScreenFields
+        <ScreenSettingsFields
           document={document}
           screen={screen}
           disabled={readOnly}
@@ -139,11 +139,11 @@ export function ScreenFlow(props: ScreenFlowProps) {
             Save development handoff ZIP
           </Button>
         </Toolbar>
-        <Hint>
+        <HintText>
           Mobile ≤600px; tablet ≤1000px. Artwork scales within the chosen layout. Handoff contains
           clickable HTML, SVG artboards, screen links and design rules; production UI and business
           logic still need implementation.
-        </Hint>
+        </HintText>
         {!canRun && (
           <p role="status">
             Save your design using the button above to enable preview and downloads.
@@ -176,7 +176,7 @@ interface ScreenFieldsProps {
   onChange: (changes: Partial<PrototypeScreen>, name?: string) => void
 }
 
-function ScreenFields({ document, screen, disabled, onChange }: ScreenFieldsProps) {
+function ScreenSettingsFields({ document, screen, disabled, onChange }: ScreenFieldsProps) {
   const artboards = getPages(document).map(({ title, width, height }, value) => ({
     value,
     label: `${title} · ${width} × ${height}`,
@@ -244,7 +244,10 @@ function ScreenLinks({
       <FieldGrid columns={2}>
         <SelectField
           label="Link layout"
-          options={getLayoutPages(screen).map((value) => ({ value, label: getPageTitle(value) }))}
+          options={getScreenPageIndexes(screen).map((value) => ({
+            value,
+            label: getPageTitle(value),
+          }))}
           value={page}
           disabled={disabled}
           onChange={(next) => {
@@ -284,7 +287,9 @@ function ScreenLinks({
         />
       </FieldGrid>
       {elements.length === 0 && (
-        <Hint>Add text, a shape or an image on the Design tab before making a clickable link.</Hint>
+        <HintText>
+          Add text, a shape or an image on the Design tab before making a clickable link.
+        </HintText>
       )}
       <div>
         <Button

@@ -6,7 +6,7 @@ import {
   changeScreen,
   findScreenAndLayout,
   MAX_SCREENS,
-  newPrototypeFlow,
+  getDefaultPrototypeFlow,
   removeScreen,
   setObjectLink,
 } from './flow.ts'
@@ -17,11 +17,11 @@ const createDocumentWithSecondPage = (width: number) => {
 }
 
 test('a new screen flow uses a narrow second page as the phone layout of its first screen', () => {
-  expect(newPrototypeFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
+  expect(getDefaultPrototypeFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
     desktop: 0,
     mobile: 1,
   })
-  expect(newPrototypeFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({
+  expect(getDefaultPrototypeFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({
     mobile: null,
   })
 })

@@ -12,7 +12,7 @@ export const MAX_SCREENS = 12
 /** Maximum width, in pixels, of a design's page that can be the phone layout of a screen. */
 const PHONE_WIDTH = 600
 
-export function newPrototypeFlow(document: CreativeDocument): PrototypeFlow {
+export function getDefaultPrototypeFlow(document: CreativeDocument): PrototypeFlow {
   const second = getPages(document)[1]
   const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
   return {
@@ -23,7 +23,7 @@ export function newPrototypeFlow(document: CreativeDocument): PrototypeFlow {
 }
 
 /** Returns the pages that a screen shows on computers, tablets and phones, without duplicates. */
-export const getLayoutPages = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
+export const getScreenPageIndexes = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
@@ -46,14 +46,14 @@ export function findScreenAndLayout(
   const findScreen = (wanted?: string) => screens.find(({ id }) => id === wanted)
   const screen = findScreen(chosen.screen) ?? findScreen(start) ?? screens[0]
   if (!screen) return null
-  const layouts = getLayoutPages(screen)
+  const layouts = getScreenPageIndexes(screen)
   return { screen, page: layouts.find((page) => page === chosen.page) ?? layouts[0] ?? 0 }
 }
 
-export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
+export function addScreen(flow: PrototypeFlow, desktopPageIndex: number): PrototypeFlow {
   if (flow.screens.length >= MAX_SCREENS) return flow
   const name = `Screen ${flow.screens.length + 1}`
-  const screen = { id: createUuid(), name, desktop, tablet: null, mobile: null }
+  const screen = { id: createUuid(), name, desktop: desktopPageIndex, tablet: null, mobile: null }
   return { ...flow, screens: [...flow.screens, screen] }
 }
 
@@ -70,7 +70,7 @@ export function changeScreen(
     screen.id === id ? { ...screen, ...changes } : screen,
   )
   const changed = screens.find((screen) => screen.id === id)
-  const layouts = changed ? getLayoutPages(changed) : []
+  const layouts = changed ? getScreenPageIndexes(changed) : []
   const links = flow.links.filter(({ screen, page }) => screen !== id || layouts.includes(page))
   return { ...flow, screens, links }
 }
@@ -86,7 +86,7 @@ export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
   }
 }
 
-const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
+const isLinkFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
 /**
@@ -95,10 +95,10 @@ const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
  */
 export const setObjectLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
-  links: [...flow.links.filter((other) => !isFromSameObject(other, link)), link],
+  links: [...flow.links.filter((other) => !isLinkFromSameObject(other, link)), link],
 })
 
 export const removeLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
-  links: flow.links.filter((other) => !isFromSameObject(other, link)),
+  links: flow.links.filter((other) => !isLinkFromSameObject(other, link)),
 })

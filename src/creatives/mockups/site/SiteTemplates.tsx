@@ -7,8 +7,8 @@ import {
   ColourField,
   confirmAction,
   FieldGrid,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   IconButton,
   List,
   NumberField,
@@ -27,15 +27,15 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
-  getExportUrl,
+  getSiteTemplateExportUrl,
   loadSiteTemplates,
   toSelectOptions,
   SITE_CHOICES,
   SITE_TEMPLATE_BASES,
   type SiteTemplate,
 } from './template.ts'
-import { SiteSections } from './SiteSections.tsx'
-import { GRAPHIC_TYPES, useSiteTemplate } from './useSiteTemplate.ts'
+import { SiteSectionsEditor } from './SiteSectionsEditor.tsx'
+import { GRAPHIC_TYPES, useSiteTemplateEditor } from './useSiteTemplateEditor.ts'
 import './site-templates.css'
 
 interface SiteTemplatesProps {
@@ -59,7 +59,7 @@ const GUIDANCE =
  */
 export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
-  const work = useSiteTemplate(isShown)
+  const work = useSiteTemplateEditor(isShown)
   const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work
   const [width, setWidth] = useState('100%')
   const list = useLoad(['site templates'], loadSiteTemplates, { reloadOn: ['creatives'] })
@@ -115,7 +115,9 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
           Save
         </SaveButton>
         {canExport ? (
-          <ServiceDownload href={getExportUrl(template.key)}>Export ZIP</ServiceDownload>
+          <ServiceDownload href={getSiteTemplateExportUrl(template.key)}>
+            Export ZIP
+          </ServiceDownload>
         ) : (
           <Button icon="download" disabled title="Save this design first">
             Export ZIP
@@ -123,18 +125,18 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
         )}
       </Toolbar>
       <Section title="How this works" className="qv-section-quiet" isTitleForAssistant={false}>
-        <Hint>
+        <HintText>
           Choose a layout, edit its sections and style, add images, then save and export. In your
           site’s admin, open Design → Manage templates to upload, preview and activate it. The
           export includes layouts, styles and any graphics you attached. Nothing on your site is
           removed; layouts can create new draft pages.
-        </Hint>
+        </HintText>
       </Section>
       <ActionError>{work.error}</ActionError>
       <div className="qv-site-template-columns">
         <div>
           <Preview template={template} layout={layout} width={width} />
-          <Hint>Layout preview. Final rendering uses your installed site’s renderer.</Hint>
+          <HintText>Layout preview. Final rendering uses your installed site’s renderer.</HintText>
         </div>
         <div inert={work.isOpening}>
           <Section title="Design & layout" initiallyOpen>
@@ -208,7 +210,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
             </FieldGrid>
           </Section>
           <Section title={`Sections (${sections.length})`}>
-            <SiteSections key={`${template.key} ${layout}`} work={work} />
+            <SiteSectionsEditor key={`${template.key} ${layout}`} work={work} />
           </Section>
           <Section title={`Graphics (${Object.keys(template.assets).length})`}>
             <Toolbar>
@@ -217,19 +219,19 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                 disabled={busy || isBlocked}
                 onSelected={(file) => addGraphics([file])}
               />
-              <FileButton
+              <SelectFilesButton
                 accept={GRAPHIC_TYPES.join(',')}
                 multiple
                 disabled={busy}
                 onFiles={addGraphics}
               >
                 Add selected graphics
-              </FileButton>
+              </SelectFilesButton>
             </Toolbar>
-            <Hint>
+            <HintText>
               Choose generated images from Quorvin Files, or upload your selected Brand Kit
               graphics. Only attached assets enter the exported ZIP.
-            </Hint>
+            </HintText>
             <List>
               {Object.entries(template.assets).map(([key, { alt }]) => (
                 <Row

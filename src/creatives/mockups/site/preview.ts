@@ -1,12 +1,12 @@
-import { createSanitizer } from '../../../lib/markup.ts'
-import { toFieldsList, toText } from '../../../lib/read.ts'
+import { createHtmlSanitizer } from '../../../lib/markup.ts'
+import { toObjectList, toTextOrEmpty } from '../../../lib/read.ts'
 import { escapeSiteText, type SiteSection, type SiteTemplate } from './template.ts'
 
 /**
  * Sanitizes the HTML of a section in a site template. Only formatted text is kept: links, pictures
  * and everything else that could send a request are removed.
  */
-const sanitizeSectionHtml = createSanitizer({
+const sanitizeSectionHtml = createHtmlSanitizer({
   tags: [
     ...['p', 'br', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'ul', 'ol', 'li', 'blockquote'],
     ...['strong', 'b', 'em', 'i', 'u', 'span', 'div', 'table', 'tbody', 'tr', 'td', 'th', 'hr'],
@@ -25,23 +25,23 @@ export const PREVIEW_POLICY = "default-src 'none'; img-src data:; style-src 'uns
 export function renderSiteTemplatePreview(template: SiteTemplate, layout: string): string {
   const name = escapeSiteText(template.name)
   const sections = template.layouts[layout] ?? []
-  return `<!doctype html><html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1"><style>${getStyles(template)}</style></head><body><header><b>${name}</b><span>Home　Services　Contact</span></header>${sections.map((section) => renderSection(section, template)).join('')}<footer><span>${name}</span><span>Contact · Privacy</span></footer></body></html>`
+  return `<!doctype html><html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1"><style>${getSiteCss(template)}</style></head><body><header><b>${name}</b><span>Home　Services　Contact</span></header>${sections.map((section) => renderSiteSectionHtml(section, template)).join('')}<footer><span>${name}</span><span>Contact · Privacy</span></footer></body></html>`
 }
 
-function renderSection(section: SiteSection, { assets }: SiteTemplate): string {
+function renderSiteSectionHtml(section: SiteSection, { assets }: SiteTemplate): string {
   const { section_type: type, heading, settings, content_html } = section
   const level = type === 'hero' ? 'h1' : 'h2'
-  const label = toText(settings['button_label'])
+  const label = toTextOrEmpty(settings['button_label'])
   const textHtml = `<div><${level}>${escapeSiteText(heading)}</${level}>${sanitizeSectionHtml(content_html)}${label && `<button>${escapeSiteText(label)}</button>`}</div>`
-  const key = toText(settings['image_url'])
+  const key = toTextOrEmpty(settings['image_url'])
   const asset = Object.hasOwn(assets, key) ? assets[key] : undefined
   const picture = asset
-    ? `<img src="data:image/${getImageType(key)};base64,${escapeSiteText(asset.base64)}" alt="${escapeSiteText(toText(settings['image_alt']))}">`
+    ? `<img src="data:image/${getImageFormat(key)};base64,${escapeSiteText(asset.base64)}" alt="${escapeSiteText(toTextOrEmpty(settings['image_alt']))}">`
     : ''
-  const items = toFieldsList(settings['items'])
+  const items = toObjectList(settings['items'])
     .map(
       (item) =>
-        `<div><h3>${escapeSiteText(toText(item['title'] || item['q'] || item['name']))}</h3><p>${escapeSiteText(toText(item['text'] || item['a'] || item['quote']))}</p></div>`,
+        `<div><h3>${escapeSiteText(toTextOrEmpty(item['title'] || item['q'] || item['name']))}</h3><p>${escapeSiteText(toTextOrEmpty(item['text'] || item['a'] || item['quote']))}</p></div>`,
     )
     .join('')
   return `<section class="${escapeSiteText(type)}">${
@@ -51,10 +51,10 @@ function renderSection(section: SiteSection, { assets }: SiteTemplate): string {
   }</section>`
 }
 
-const getImageType = (key: string) =>
+const getImageFormat = (key: string) =>
   key.endsWith('.png') ? 'png' : key.endsWith('.webp') ? 'webp' : 'jpeg'
 
-function getStyles({ style }: SiteTemplate): string {
+function getSiteCss({ style }: SiteTemplate): string {
   const { primary, accent, background, text, font } = style
   // Remove the characters that could end the CSS rule.
   const escapeCssValue = (value: string) => escapeSiteText(value).replaceAll(/[;{}]/g, '')

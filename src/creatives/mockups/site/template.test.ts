@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import {
   htmlToText,
-  formatSectionItems,
+  formatSectionItemsAsText,
   textToHtml,
   parseSectionItems,
-  parseSiteHours,
+  parseOpeningHours,
 } from './template.ts'
 
 test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
@@ -20,6 +20,8 @@ test('in the items of a site section, each line is split into a title and a text
     { q: 'Opening times?', a: 'Daily | weekends too' },
     { q: 'Parking?', a: '' },
   ])
-  expect(formatSectionItems({ items })).toBe('Opening times? | Daily | weekends too\nParking? | ')
-  expect(parseSiteHours('Monday | 9 to 5')).toEqual({ Monday: '9 to 5' })
+  expect(formatSectionItemsAsText({ items })).toBe(
+    'Opening times? | Daily | weekends too\nParking? | ',
+  )
+  expect(parseOpeningHours('Monday | 9 to 5')).toEqual({ Monday: '9 to 5' })
 })

@@ -1,17 +1,17 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import {
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   list,
   number,
   oneOf,
   withDefault,
   record,
-  toFieldsList,
+  toObjectList,
   text,
   textId,
-  toText,
+  toTextOrEmpty,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -47,7 +47,7 @@ const readSection = record({
   section_type: withDefault(text, 'text'),
   heading: text,
   content_html: text,
-  settings: (value: unknown) => toFields(value),
+  settings: (value: unknown) => toObjectOrEmpty(value),
   is_visible: withDefault(number, 1),
 })
 
@@ -74,12 +74,12 @@ const LABELS: Readonly<Record<string, string>> = {
 }
 
 /** Returns the label for a key of a site template. Example: "Text and image" for "text_image". */
-export const getSiteLabel = (key: string): string =>
+export const formatKeyAsLabel = (key: string): string =>
   LABELS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
 /** Converts keys to options for a select field. */
 export const toSelectOptions = <Key extends string>(keys: readonly Key[]) =>
-  keys.map((value) => ({ value, label: getSiteLabel(value) }))
+  keys.map((value) => ({ value, label: formatKeyAsLabel(value) }))
 
 const readDocument = record({
   schema: text,
@@ -161,8 +161,8 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
 }
 
 /** Converts typed text to HTML. Each line becomes a paragraph. */
-export const textToHtml = (typed: string): string =>
-  typed
+export const textToHtml = (input: string): string =>
+  input
     .split('\n')
     .map((line) => `<p>${escapeSiteText(line)}</p>`)
     .join('')
@@ -183,30 +183,34 @@ const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
 /**
  * Formats the items of a section for a text field, with one item per line: "Heading | description".
  */
-export const formatSectionItems = (settings: Fields): string =>
-  toFieldsList(settings['items'])
+export const formatSectionItemsAsText = (settings: Fields): string =>
+  toObjectList(settings['items'])
     .map((item) =>
       [
-        toText(item['title'] || item['q'] || item['name']),
-        toText(item['text'] || item['a'] || item['quote']),
+        toTextOrEmpty(item['title'] || item['q'] || item['name']),
+        toTextOrEmpty(item['text'] || item['a'] || item['quote']),
       ].join(' | '),
     )
     .join('\n')
 
-export function parseSectionItems(sectionType: string, typed: string): Fields[] {
+export function parseSectionItems(sectionType: string, input: string): Fields[] {
   const [name, textField] = ITEM_NAMES[sectionType] ?? ['title', 'text']
-  return parseLinePairs(typed).map(([first, second]) => ({ [name]: first, [textField]: second }))
+  return parsePipeSeparatedLines(input).map(([first, second]) => ({
+    [name]: first,
+    [textField]: second,
+  }))
 }
 
-export const formatSiteHours = (settings: Fields): string =>
-  Object.entries(toFields(settings['hours']))
-    .map(([day, hours]) => `${day} | ${toText(hours)}`)
+export const formatOpeningHoursAsText = (settings: Fields): string =>
+  Object.entries(toObjectOrEmpty(settings['hours']))
+    .map(([day, hours]) => `${day} | ${toTextOrEmpty(hours)}`)
     .join('\n')
 
-export const parseSiteHours = (typed: string): Fields => Object.fromEntries(parseLinePairs(typed))
+export const parseOpeningHours = (input: string): Fields =>
+  Object.fromEntries(parsePipeSeparatedLines(input))
 
-const parseLinePairs = (typed: string): [string, string][] =>
-  typed
+const parsePipeSeparatedLines = (input: string): [string, string][] =>
+  input
     .split('\n')
     .filter((line) => line.trim())
     .map((line) => {
@@ -214,7 +218,7 @@ const parseLinePairs = (typed: string): [string, string][] =>
       return [first.trim(), rest.join('|').trim()]
     })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/creatives/site-templates/',
   errorSources: ['error', 'message'],
   fallback: 'The template could not be loaded.',
@@ -247,5 +251,5 @@ export const saveSiteTemplate = (document: SiteTemplate, expected_revision: numb
     read: record({ document: readDocument, revision: number, message: text }),
   })
 
-export const getExportUrl = (key: string): string =>
+export const getSiteTemplateExportUrl = (key: string): string =>
   `/api/creatives/site-templates/export?${new URLSearchParams({ key })}`

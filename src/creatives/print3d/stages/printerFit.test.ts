@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { getFittingHeight, isTooLargeForPrinter } from './printerFit.ts'
+import { getLargestPrintableHeight, isTooLargeForPrinter } from './printerFit.ts'
 
 test('getFittingHeight scales a model up or down until it just fits into the printer', () => {
-  expect(getFittingHeight([100, 100, 100], [200, 200, 50])).toBe(50)
-  expect(getFittingHeight([10, 20, 30], [100, 100, 100])).toBe(100)
-  expect(getFittingHeight([1000, 1, 0.1], [1, 1, 1])).toBeNull()
+  expect(getLargestPrintableHeight([100, 100, 100], [200, 200, 50])).toBe(50)
+  expect(getLargestPrintableHeight([10, 20, 30], [100, 100, 100])).toBe(100)
+  expect(getLargestPrintableHeight([1000, 1, 0.1], [1, 1, 1])).toBeNull()
 })
 
 test('isTooLarge ignores dimensions of the printer that aren’t known', () => {

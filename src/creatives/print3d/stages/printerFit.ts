@@ -6,7 +6,7 @@ type Sizes = readonly (number | null | undefined)[]
  * Returns the width, depth and height of the largest object that the user's printer can print, in
  * millimeters.
  */
-export const getBuildSpace = (brief: PrintBrief): Sizes => [
+export const getPrinterBuildSize = (brief: PrintBrief): Sizes => [
   brief.build_width_mm,
   brief.build_depth_mm,
   brief.build_height_mm,
@@ -19,7 +19,10 @@ export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSpace: 
  * Returns the height at which a scaled model just fits into the printer. Null if that is too small
  * or too large to be created.
  */
-export function getFittingHeight(modelSizes: readonly number[], buildSpace: Sizes): number | null {
+export function getLargestPrintableHeight(
+  modelSizes: readonly number[],
+  buildSpace: Sizes,
+): number | null {
   const factor = Math.min(
     ...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
   )

@@ -1,7 +1,7 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, Notice, Toolbar } from '../../../kit/ui/index.ts'
 import { loadPrototypeVersion } from '../requests.ts'
-import { FileLinks, getVersionFiles } from './FileLinks.tsx'
+import { ModelFileDownloads, getVersionModelFiles } from './ModelFileDownloads.tsx'
 
 interface SavedModelDownloadsProps {
   id: number
@@ -15,13 +15,13 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
   const version = useLoad(['model downloads', id, revision], (signal) =>
     loadPrototypeVersion(id, revision, signal),
   )
-  const files = version.data && getVersionFiles(version.data.files, mesh)
+  const files = version.data && getVersionModelFiles(version.data.files, mesh)
   return (
     <section aria-label="Saved model" className="qv-print-saved">
       <Toolbar>
         <strong>Saved model · version {revision}</strong>
         {version.loading && <span role="status">Loading downloads…</span>}
-        {files && <FileLinks files={files} />}
+        {files && <ModelFileDownloads files={files} />}
         {files?.length === 0 && <span>The saved files are no longer available.</span>}
         <Button size="small" tone="quiet" onClick={onVersions}>
           Files &amp; versions
@@ -37,10 +37,10 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
           Could not load saved downloads.
         </Notice>
       )}
-      <Hint>
+      <HintText>
         Downloads use the saved model. To download a new scale, save and export it in Printer
         preferences.
-      </Hint>
+      </HintText>
     </section>
   )
 }

@@ -9,7 +9,7 @@ import {
   RangeField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
@@ -37,7 +37,7 @@ const CONTEXT_LOST =
 const DISPLAY_FAILED =
   'This model could not be displayed. Its saved STL is still available to download.'
 
-const sendRequest = createClient({
+const sendRequest = createHttpClient({
   errorSources: [],
   fallback: 'The model file could not be loaded.',
 })
@@ -46,9 +46,9 @@ const sendRequest = createClient({
 export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
   const [view, setView] = useState(INITIAL_VIEW)
-  const { triangles, id, error, loading } = useTriangles(mesh)
+  const { triangles, id, error, loading } = useMeshTriangles(mesh)
   const isDetailed = mesh.proof.triangles > MAX_WITH_EDGES
-  const rotate = (angle: number) =>
+  const rotateModel = (angle: number) =>
     setView(({ spin, ...rest }) => ({ ...rest, spin: spin + angle }))
   const viewer = (
     <div className="qv-model-viewer" data-large={isLarge || undefined}>
@@ -60,10 +60,10 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
         <ModelCanvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
       )}
       <Toolbar>
-        <Button size="small" aria-label="Rotate left" onClick={() => rotate(-ROTATION_STEP)}>
+        <Button size="small" aria-label="Rotate left" onClick={() => rotateModel(-ROTATION_STEP)}>
           <RotateCcw aria-hidden="true" />
         </Button>
-        <Button size="small" aria-label="Rotate right" onClick={() => rotate(ROTATION_STEP)}>
+        <Button size="small" aria-label="Rotate right" onClick={() => rotateModel(ROTATION_STEP)}>
           <RotateCw aria-hidden="true" />
         </Button>
         <Button
@@ -122,7 +122,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
 }
 
 /** Reads the triangles of a 3D model from the mesh itself, or from its file. */
-function useTriangles(mesh: CadPreviewMesh) {
+function useMeshTriangles(mesh: CadPreviewMesh) {
   const { stl_base64, stl_file_id } = mesh
   const isStored = !stl_base64 && stl_file_id !== null
   const file = useLoad(

@@ -24,35 +24,35 @@ const BYTES_PER_FLOAT = 4
 export class WebGLUnavailableError extends Error {}
 
 /**
- * Sets up a WebGL canvas that displays a 3D model: the triangles from `parseStl`. `onLost` is
+ * Sets up a WebGL canvas that displays a 3D model: the triangles from `parseStl`. `onContextLost` is
  * called if the canvas loses its WebGL context.
  */
 export function setUpMeshRenderer(
   canvas: HTMLCanvasElement,
   triangles: Float32Array<ArrayBuffer>,
-  onLost: () => void,
+  onContextLost: () => void,
 ): Drawing {
   const gl = canvas.getContext('webgl', { alpha: true, antialias: true })
   if (!gl) throw new WebGLUnavailableError('There is no 3D canvas.')
   const handleContextLost = (event: Event) => {
     event.preventDefault()
-    onLost()
+    onContextLost()
   }
   canvas.addEventListener('webglcontextlost', handleContextLost)
-  const program = buildProgram(gl)
+  const program = buildShaderProgram(gl)
   const getUniform = (name: string) => gl.getUniformLocation(program, name)
   const uniforms = {
     angles: getUniform('angles'),
     scale: getUniform('scale'),
     isEdge: getUniform('isEdge'),
   }
-  const createBuffer = (data: Float32Array<ArrayBuffer>) => {
+  const createVertexBuffer = (data: Float32Array<ArrayBuffer>) => {
     const buffer = gl.createBuffer()
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
     gl.bufferData(gl.ARRAY_BUFFER, data, gl.STATIC_DRAW)
     return { buffer, corners: data.length / FLOATS_PER_CORNER }
   }
-  const surface = createBuffer(triangles)
+  const surface = createVertexBuffer(triangles)
   let edges: typeof surface | null = null
 
   const renderBuffer = ({ buffer, corners }: typeof surface, mode: number) => {
@@ -101,7 +101,7 @@ export function setUpMeshRenderer(
       renderBuffer(surface, gl.TRIANGLES)
       gl.disable(gl.POLYGON_OFFSET_FILL)
       if (!hasEdges || surface.corners / 3 > MAX_WITH_EDGES) return
-      edges ??= createBuffer(getTriangleEdges(triangles))
+      edges ??= createVertexBuffer(getTriangleEdges(triangles))
       renderBuffer(edges, gl.LINES)
     },
     dispose() {
@@ -114,7 +114,7 @@ export function setUpMeshRenderer(
   }
 }
 
-function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
+function buildShaderProgram(gl: WebGLRenderingContext): WebGLProgram {
   const program = gl.createProgram()
   for (const [type, source] of [
     [gl.VERTEX_SHADER, VERTEX_SHADER],

@@ -48,14 +48,14 @@ export function createTrianglesFromFaces({
   )
 }
 
-function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuffer> {
+function buildTriangles(count: number, getCoordinate: ReadCorner): Float32Array<ArrayBuffer> {
   if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no shape to show.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
   const buffer = new Float32Array(count * 3 * FLOATS_PER_CORNER)
   for (let corner = 0; corner < count * 3; corner++)
     for (let axis = 0; axis < 3; axis++) {
-      const value = read(Math.floor(corner / 3), corner % 3, axis)
+      const value = getCoordinate(Math.floor(corner / 3), corner % 3, axis)
       if (!Number.isFinite(value)) throw new Error('Part of this model is damaged.')
       least[axis] = Math.min(least[axis]!, value)
       most[axis] = Math.max(most[axis]!, value)
@@ -80,15 +80,15 @@ function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuff
  * wrong.
  */
 function setTriangleNormals(buffer: Float32Array, start: number) {
-  const getSide = (corner: number, axis: number) =>
+  const getEdgeComponent = (corner: number, axis: number) =>
     buffer[start + corner * FLOATS_PER_CORNER + axis]! - buffer[start + axis]!
   const [ax, ay, az, bx, by, bz] = [
-    getSide(1, 0),
-    getSide(1, 1),
-    getSide(1, 2),
-    getSide(2, 0),
-    getSide(2, 1),
-    getSide(2, 2),
+    getEdgeComponent(1, 0),
+    getEdgeComponent(1, 1),
+    getEdgeComponent(1, 2),
+    getEdgeComponent(2, 0),
+    getEdgeComponent(2, 1),
+    getEdgeComponent(2, 2),
   ]
   const x = ay * bz - az * by
   const y = az * bx - ax * bz

@@ -9,12 +9,12 @@ import type {
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import { createSamplePicture } from '../pen.ts'
-import { getLook } from '../looks.ts'
+import { getTemplateLook } from '../looks.ts'
 import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
-import { buildPhotoStory } from './photoStory.ts'
-import { createSceneDocument, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
+import { buildPhotoAd } from './photoStory.ts'
+import { buildDocumentFromPages, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
 
 /**
  * Creates an animated ad from a template. The scenes use the photos in their order. Without photos,
@@ -29,7 +29,7 @@ export function buildAdTemplateDesign(
   const placement = AD_PLACEMENTS.find((known) => known.key === placementKey) ?? AD_PLACEMENTS[0]
   const design =
     'palette' in template
-      ? buildPhotoStory(template, placement, photos)
+      ? buildPhotoAd(template, placement, photos)
       : buildPlainAd(template, placement, photos)
   return fitStarterText(design)
 }
@@ -40,7 +40,7 @@ export function buildAdTemplateDesign(
  */
 export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
   if (!('palette' in template)) return [template.color, template.accent]
-  const { ink, highlight, paper } = getLook(template.palette, 'social')
+  const { ink, highlight, paper } = getTemplateLook(template.palette, 'social')
   return [ink, highlight, paper]
 }
 
@@ -61,7 +61,7 @@ function buildPlainAd(
       width,
       height,
       background: color,
-      elements: createSceneElements(template, placement, { index, count, photos }),
+      elements: createAdSceneElements(template, placement, { index, count, photos }),
       animation: {
         preset: layout === 'type' ? 'energetic' : layout === 'frame' ? 'subtle' : 'editorial',
         phase: 'both',
@@ -70,7 +70,7 @@ function buildPlainAd(
       },
     }
   })
-  return createSceneDocument(scenes, {
+  return buildDocumentFromPages(scenes, {
     title: `${name} · ${placement.key}`,
     motion: {
       scene_seconds: 4,
@@ -92,7 +92,7 @@ interface Scene {
 
 const WHITE = '#ffffff'
 
-function createSceneElements(
+function createAdSceneElements(
   template: PlainAd,
   { width: W, height: H }: AdPlacement,
   scene: Scene,
@@ -160,11 +160,17 @@ function createSceneElements(
         },
       }),
     },
-    createText('Headline', getHeadline(template, scene), accent, isSplit ? 0.78 * large : large, {
-      y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
-      width: (isSplit ? 0.36 : 0.85) * W,
-      height: (isSplit ? 0.35 : 0.24) * H,
-    }),
+    createText(
+      'Headline',
+      getSceneHeadline(template, scene),
+      accent,
+      isSplit ? 0.78 * large : large,
+      {
+        y: (isType ? 0.27 : isSplit ? 0.22 : 0.63) * H,
+        width: (isSplit ? 0.36 : 0.85) * W,
+        height: (isSplit ? 0.35 : 0.24) * H,
+      },
+    ),
     createText('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
       y: (isType ? 0.62 : isSplit ? 0.67 : 0.865) * H,
       width: (isSplit ? 0.36 : 0.85) * W,
@@ -200,7 +206,7 @@ function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'f
   return { name: image.name, image }
 }
 
-function getHeadline({ key, headline }: PlainAd, { index, count }: Scene): string {
+function getSceneHeadline({ key, headline }: PlainAd, { index, count }: Scene): string {
   const isLast = index === count - 1
   if (key === 'before-after' && !isLast) return index === 0 ? 'Before.' : 'After.'
   if (index === 0) return headline

@@ -20,7 +20,7 @@ export const getPhotoFields = ({ id, name }: AdPhoto): Pick<ImageElement, 'name'
 })
 
 /** Creates the document of an animated design from its scenes. Each scene is a page. */
-export const createSceneDocument = (
+export const buildDocumentFromPages = (
   [first, ...pages]: readonly DesignPage[],
   details: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,
 ): CreativeDocument => ({ ...newCreativeDocument(), ...first!, pages, ...details })

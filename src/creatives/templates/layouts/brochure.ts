@@ -34,7 +34,7 @@ const PANELS = [0, 1, 2] as const
 
 const drawBaseStyle: DrawLayout = ({ pen, style, addPage, note }) => {
   const { paper, soft } = pen.look
-  const drawLabel = (targetPen: Pen, panel: number, text: string, fill?: string) =>
+  const drawPanelLabel = (targetPen: Pen, panel: number, text: string, fill?: string) =>
     targetPen.heading('Panel label', text, [panel / 3 + 0.025, 0.05, 0.28, 0.05], 0.017, fill, {
       font: 'Arial',
       bold: true,
@@ -47,13 +47,13 @@ const drawBaseStyle: DrawLayout = ({ pen, style, addPage, note }) => {
   const titles = ['Stop by,\nor call.', 'Made by\nneighbors.']
   for (const [panel, photo] of photos.entries()) {
     const x = panel / 3 + 0.025
-    drawLabel(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
+    drawPanelLabel(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
     pen.heading('Section heading', titles[panel]!, [x, 0.16, 0.28, 0.13], 0.035)
     pen.photo(photo, [x, 0.38, 0.28, 0.25])
     pen.body('Panel copy', panel === 0 ? CONTACT : STORY, [x, 0.68, 0.28, 0.24], 0.018)
   }
   pen.box('Cover panel', [2 / 3, 0, 1 / 3, 1])
-  drawLabel(pen, 2, 'YOUR COMPANY', paper)
+  drawPanelLabel(pen, 2, 'YOUR COMPANY', paper)
   pen.photo(isBaseStyle(style) ? PHOTOS[style] : 'home', [2 / 3, 0.17, 1 / 3, 0.38])
   pen.heading('Cover headline', COVER, [2 / 3 + 0.025, 0.61, 0.28, 0.15], 0.043, paper)
   pen.body('Cover promise', PROMISE, [2 / 3 + 0.025, 0.82, 0.28, 0.1], 0.018, paper)
@@ -62,7 +62,7 @@ const drawBaseStyle: DrawLayout = ({ pen, style, addPage, note }) => {
   for (const panel of PANELS) {
     const { title, text, more } = INSIDE[panel]
     const x = panel / 3 + 0.025
-    drawLabel(inside, panel, `0${panel + 1}`)
+    drawPanelLabel(inside, panel, `0${panel + 1}`)
     inside.heading('Section heading', title, [x, 0.16, 0.28, 0.13], 0.035)
     inside.rule(x, 0.33, 0.28)
     inside.body('Section copy', text, [x, 0.38, 0.28, 0.3], 0.019)
@@ -79,7 +79,7 @@ const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
   const isDark = style === 'showcase'
   const cover = 2 / 3
   const textColor = isDark ? paper : ink
-  const drawPanel = (targetPen: Pen, panel: number, label: string) => {
+  const drawBrochurePanel = (targetPen: Pen, panel: number, label: string) => {
     const isInside = targetPen !== pen
     const x = panel / 3 + 0.025
     targetPen.label(label, x, 0.045, 0.28)
@@ -104,8 +104,8 @@ const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
     }
     targetPen.body('Panel footnote', '[yourwebsite.com]', [x, 0.925, 0.28, 0.03], 0.014)
   }
-  drawPanel(pen, 0, 'CONTACT / VISIT')
-  drawPanel(pen, 1, 'ABOUT / OUR STORY')
+  drawBrochurePanel(pen, 0, 'CONTACT / VISIT')
+  drawBrochurePanel(pen, 1, 'ABOUT / OUR STORY')
   pen.box('Cover paper', [cover, 0, 1 / 3, 1], isDark ? ink : soft)
   if (style === 'atelier') {
     pen.motif(cover + 0.215, 0.21, 0.075)
@@ -119,7 +119,7 @@ const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
   pen.body('Cover promise', PROMISE, [cover + 0.025, 0.885, 0.28, 0.075], 0.017, textColor)
   const inside = addPage('Inside spread')
   for (const panel of PANELS)
-    drawPanel(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
+    drawBrochurePanel(inside, panel, ['01 / DISCOVER', '02 / PLAN', '03 / BEGIN'][panel]!)
   note(
     'Two-sided trifold concept. Confirm panel compensation, fold direction and bleed with your printer.',
   )

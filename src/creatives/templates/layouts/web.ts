@@ -7,11 +7,11 @@ const COPY =
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
-  if (isBaseStyle(sheet.style)) drawBaseStyle(sheet)
-  else drawVariant(sheet)
+  if (isBaseStyle(sheet.style)) drawWebPageInBasicStyle(sheet)
+  else drawWebPageInOtherStyle(sheet)
 }
 
-function drawBaseStyle({ pen, style, format, addPage, note }: Sheet) {
+function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
   const { ink, paper, accent } = pen.look
   if (style === 'studio') {
     pen.brandLine()
@@ -53,7 +53,7 @@ function drawBaseStyle({ pen, style, format, addPage, note }: Sheet) {
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawVariant({ pen, style, format, addPage, note }: Sheet) {
+function drawWebPageInOtherStyle({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
   const isArtistic = style === 'atelier'
   const headline = isArtistic ? 'Ideas\nthat stand\nout.' : HEADLINE

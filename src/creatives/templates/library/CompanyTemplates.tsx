@@ -8,8 +8,8 @@ import {
   Card,
   EmptyState,
   ErrorNotices,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   Row,
   Section,
   SelectField,
@@ -19,14 +19,14 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { importTemplate } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { useLibrary } from '../../kit/useLibrary.ts'
-import { useOpenItem } from '../../kit/useOpenItem.ts'
-import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
+import { useOpenItemHandler } from '../../kit/useOpenItemHandler.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,
-  loadCompanies,
+  loadCompaniesForTemplates,
   loadCompanyTemplates,
   type CompanyTemplate,
 } from './companyTemplates.ts'
@@ -43,13 +43,13 @@ interface CompanyTemplatesProps {
 export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
   const [selectedTemplate, setSelectedTemplate] = useState<CompanyTemplate | null>(null)
-  const companies = useLoad(['companies of templates'], loadCompanies)
+  const companies = useLoad(['companies of templates'], loadCompaniesForTemplates)
   const templates = useLoad(
     ['company templates', company],
     (signal) => loadCompanyTemplates(company, signal),
     { enabled: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
-  const library = useLibrary(templates, templates.data, ({ name }) => name, company)
+  const library = useFilteredLibrary(templates, templates.data, ({ name }) => name, company)
   useReportVisibleTemplates(
     {
       template_view: 'Company Templates',
@@ -64,7 +64,11 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
     onCompanyChange(id)
   }
   if (companies.data?.length === 0)
-    return <Hint>No Company Documents destinations are available for this account and role.</Hint>
+    return (
+      <HintText>
+        No Company Documents destinations are available for this account and role.
+      </HintText>
+    )
   return (
     <>
       <ErrorNotices load={companies} />
@@ -140,13 +144,13 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You’ll find it in Designs.'}`,
     )
   }
-  const discussTemplate = () => {
+  const askAboutTemplate = () => {
     onSelect()
     ask(
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }
-  const { note, onOpen } = useOpenItem(
+  const { note, onOpen } = useOpenItemHandler(
     copyTemplate,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
@@ -159,7 +163,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
         <Button tone="primary" size="small" disabled={busy} onClick={onOpen}>
           Use in Creatives
         </Button>
-        <Button tone="quiet" size="small" disabled={busy} onClick={discussTemplate}>
+        <Button tone="quiet" size="small" disabled={busy} onClick={askAboutTemplate}>
           Discuss with Quorvin
         </Button>
       </>
@@ -177,11 +181,11 @@ function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps
   const { busy, design, showTab, toast } = useStudio()
   const { run } = useTemplates()
   const { policy } = useUploadPolicy('company_documents')
-  const canSave = useDesign(
+  const canSave = useOpenDesignState(
     ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
   )
   const isConnected = SECTIONS.some(({ name }) => name === 'Connections')
-  const openConnections = () => {
+  const openDesignConnections = () => {
     showTab('Designs')
     design.showSection('Connections')
     toast(
@@ -205,22 +209,22 @@ function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps
     <Section title="Add a company template">
       <Toolbar>
         {isConnected && (
-          <Button size="small" disabled={busy || !canSave} onClick={openConnections}>
+          <Button size="small" disabled={busy || !canSave} onClick={openDesignConnections}>
             Save open design to Company Templates
           </Button>
         )}
-        <FileButton
+        <SelectFilesButton
           size="small"
           accept=".pdf,.doc,.docx"
           disabled={busy || company === NO_COMPANY || !policy}
           onFiles={(files) => void uploadTemplate(files)}
         >
           Upload PDF / Word template
-        </FileButton>
+        </SelectFilesButton>
       </Toolbar>
-      {company === NO_COMPANY && <Hint>Choose a company before uploading a document.</Hint>}
+      {company === NO_COMPANY && <HintText>Choose a company before uploading a document.</HintText>}
       {isConnected && !canSave && (
-        <Hint>Save your open design before adding it as a reusable template.</Hint>
+        <HintText>Save your open design before adding it as a reusable template.</HintText>
       )}
     </Section>
   )

@@ -1,6 +1,15 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { withQuery } from '../../../lib/http.ts'
-import { toFields, id, parseId, list, record, text, toText, type Read } from '../../../lib/read.ts'
+import { addQueryToPath } from '../../../lib/http.ts'
+import {
+  toObjectOrEmpty,
+  id,
+  parseNumericId,
+  list,
+  record,
+  text,
+  toTextOrEmpty,
+  type Read,
+} from '../../../lib/read.ts'
 import { creativesApi } from '../../api.ts'
 import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
@@ -16,14 +25,14 @@ const readDestinations = createDestinationsReader(
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
 
 /** Loads the companies whose document templates the user can copy. */
-export const loadCompanies = async (signal: AbortSignal) =>
+export const loadCompaniesForTemplates = async (signal: AbortSignal) =>
   (await creativesApi('destinations', null, { signal, read: readDestinations })).document
 
 export async function loadCompanyTemplates(
   company_id: number,
   signal: AbortSignal,
 ): Promise<readonly CompanyTemplate[]> {
-  const address = withQuery('company-templates', { company_id })
+  const address = addQueryToPath('company-templates', { company_id })
   return (await creativesApi(address, null, { signal, read: readTemplates })).templates
 }
 
@@ -38,10 +47,10 @@ export async function copyCompanyTemplate(
     body: { company_id, template_id },
     about: [company_id, template_id, updated_at],
     read(answer) {
-      const { design: copiedDesign, message } = toFields(answer)
-      const copy = parseId(toFields(copiedDesign)['id'])
+      const { design: copiedDesign, message } = toObjectOrEmpty(answer)
+      const copy = parseNumericId(toObjectOrEmpty(copiedDesign)['id'])
       if (!copy || !readDesign(copiedDesign))
-        throw new Error(toText(message) || 'No imported design was verified.')
+        throw new Error(toTextOrEmpty(message) || 'No imported design was verified.')
       return copy
     },
   })

@@ -1,4 +1,4 @@
-import { parseFields } from '../../../lib/read.ts'
+import { parseJsonObjectOrNull } from '../../../lib/read.ts'
 import { isBrandImageFile } from '../../document/brand.ts'
 import type { DesignFormat } from '../../document/formats.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
@@ -9,16 +9,16 @@ const MAX_FILE_BYTES = 20_000_000
 const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 
 /** Saves an exported design file as a template, without changing it. */
-export async function importDesignFile(scope: string, file: File): Promise<void> {
+export async function importTemplateFromFile(scope: string, file: File): Promise<void> {
   if (file.size > MAX_FILE_BYTES) throw new Error('Editable QV templates must be under 20 MB.')
   const text = await file.text()
-  const document = parseFields(text)
+  const document = parseJsonObjectOrNull(text)
   if (document?.['schema'] !== DOCUMENT_SCHEMA)
     throw new Error('Choose an editable Quorvin design JSON.')
-  await saveTemplate(scope, `json:${await getDigest(text)}`, null, document)
+  await saveTemplate(scope, `json:${await getSha256Hex(text)}`, null, document)
 }
 
-async function getDigest(text: string): Promise<string> {
+async function getSha256Hex(text: string): Promise<string> {
   const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
   return [...new Uint8Array(bytes)].map((byte) => byte.toString(16).padStart(2, '0')).join('')
 }

@@ -77,7 +77,7 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { busy } = useStudio()
   const { startDesign } = useTemplates()
   const { name, label, width, height } = layout
-  const art = (
+  const layoutPreview = (
     <RenderWhenVisible>
       <LayoutPreview layout={layout} theme={theme} />
     </RenderWhenVisible>
@@ -89,9 +89,9 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
     onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={art} style={getCardShapeStyle(layout)} />
+    <Card {...facts} picture={layoutPreview} style={getCardShapeStyle(layout)} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{art}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'

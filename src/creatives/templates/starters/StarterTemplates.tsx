@@ -8,13 +8,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 import type { DesignFormatKey } from '../../document/formats.ts'
-import { useItems } from '../../items/useItems.ts'
+import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import { CreativeLibraryToolbar } from '../../kit/CreativeLibraryToolbar.tsx'
 import { AD_TEMPLATES } from '../ads/adTemplates.ts'
 import type { AdPhoto } from '../ads/scenes.ts'
 import { STARTER_LAYOUTS } from '../starterLayouts.ts'
 import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
-import { AdGallery } from './AdGallery.tsx'
+import { AdTemplateGallery } from './AdTemplateGallery.tsx'
 import { LayoutGallery } from './LayoutGallery.tsx'
 import './starters.css'
 
@@ -33,7 +33,7 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
   const [theme, setTheme] = useState('')
   const [placement, setPlacement] = useState('square')
   const [photos, setPhotos] = useState<readonly AdPhoto[]>([])
-  const ownTemplates = useItems().data?.filter(({ kind }) => kind === 'template')
+  const ownTemplates = useWorkspaceItems().data?.filter(({ kind }) => kind === 'template')
   useReportVisibleTemplates(
     { template_view: 'Starter Templates', category, type },
     ownTemplates ?? [],
@@ -80,7 +80,7 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
           onCategoryChange={onCategoryChange}
         />
       ) : (
-        <AdGallery
+        <AdTemplateGallery
           {...viewProps}
           ads={ads}
           placement={placement}

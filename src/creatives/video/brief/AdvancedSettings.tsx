@@ -1,15 +1,15 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { getLinkOptions, useLinkTargets } from '../../links.ts'
+import { getOptionsWithMissingLink, useCompanyAndProjectOptions } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
-import { useIsReadOnly } from './fields.tsx'
-import { ProductionSettings } from './ProductionSettings.tsx'
+import { useIsBriefReadOnly } from './fields.tsx'
+import { VideoProductionSettings } from './VideoProductionSettings.tsx'
 
 /** A section with settings that most videos don't need. */
 export const AdvancedSettings = ({ title }: { title: string }) => (
   <Section title={title} mountOnOpen>
-    <ProductionSettings />
+    <VideoProductionSettings />
     <CompanyAndProjectFields />
-    <NotesField />
+    <ProductionNotesField />
   </Section>
 )
 
@@ -26,9 +26,9 @@ const FIELDS = [
 /** Fields for the company and the project that the video belongs to. */
 function CompanyAndProjectFields() {
   const studio = useVideoStudio()
-  const readOnly = useIsReadOnly()
+  const readOnly = useIsBriefReadOnly()
   const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
-  const links = useLinkTargets()
+  const links = useCompanyAndProjectOptions()
   return (
     <>
       <ErrorNotices load={links.load} />
@@ -39,7 +39,7 @@ function CompanyAndProjectFields() {
             {...words}
             field={name}
             disabled={readOnly || !links[from]}
-            options={getLinkOptions(
+            options={getOptionsWithMissingLink(
               links[from],
               selectedIds[name],
               'Previously linked item — unavailable',
@@ -53,7 +53,7 @@ function CompanyAndProjectFields() {
   )
 }
 
-function NotesField() {
+function ProductionNotesField() {
   const studio = useVideoStudio()
   return (
     <TextAreaField
@@ -62,7 +62,7 @@ function NotesField() {
       field="video_notes"
       rows={6}
       maxLength={12_000}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ notes }) => notes)}
       onChange={(notes) => studio.changeDraft({ notes })}
     />

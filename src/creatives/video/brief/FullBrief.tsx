@@ -1,70 +1,71 @@
 import { useState } from 'react'
-import { Button, HelpTrigger, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, HelpTrigger, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { VideoProject } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
-import { BriefReferences } from './BriefReferences.tsx'
+import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import {
   BriefSummary,
-  DirectionField,
+  CreativeDirectionField,
   AspectRatioField,
-  LengthField,
-  ModelField,
-  SeriesField,
+  VideoLengthField,
+  VideoModelField,
+  VideoSeriesField,
   ResolutionField,
   getResolutionName,
-  TitleField,
-  useMaxSeconds,
+  VideoTitleField,
+  useMaxVideoSeconds,
 } from './fields.tsx'
 import { ShortTestControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
-import { SoundSection } from './SoundSection.tsx'
+import { VideoSoundSection } from './VideoSoundSection.tsx'
 
 /** The form for a video brief in the "Full production" workflow, with all of its sections. */
 export const FullBrief = () => (
   <>
-    <SetupSection />
-    <DirectionSection />
+    <VideoSetupSection />
+    <CreativeDirectionSection />
     <Section title="Preview the look" hint="One still image, before any footage">
       <OpeningFramePreview />
     </Section>
     <StoryboardSection />
-    <SoundSection />
+    <VideoSoundSection />
     <Section title="Short test" hint="Optional · 8 seconds">
       <ShortTestControls />
     </Section>
-    <BriefReferences />
+    <VideoBriefReferences />
     <AdvancedSettings title="Advanced production settings" />
   </>
 )
 
-const describeSetup = ({ duration, aspect_ratio, production }: VideoProject) =>
+const describeVideoSetup = ({ duration, aspect_ratio, production }: VideoProject) =>
   `${duration}s · ${aspect_ratio} · ${getResolutionName(production)}`
 
-const describeDirection = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
+const describeCreativeDirection = ({ brief }: VideoProject) =>
+  brief.slice(0, 110) || 'Describe your idea'
 
-function SetupSection() {
-  const maxSeconds = useMaxSeconds()
+function VideoSetupSection() {
+  const maxSeconds = useMaxVideoSeconds()
   return (
-    <Section title="Video setup" hint={<BriefSummary getText={describeSetup} />}>
-      <TitleField />
+    <Section title="Video setup" hint={<BriefSummary getText={describeVideoSetup} />}>
+      <VideoTitleField />
       <div className="qv-video-fields">
-        <LengthField
+        <VideoLengthField
           label={`Length in seconds · maximum ${maxSeconds < 60 ? `${maxSeconds} s` : `${Math.floor(maxSeconds / 60)} min`}`}
           maxSeconds={maxSeconds}
         />
         <AspectRatioField />
         <ResolutionField help="This changes the size of the exported video. Higher quality needs a separate render." />
-        <ModelField help="The video model is separate from your chat model." />
+        <VideoModelField help="The video model is separate from your chat model." />
       </div>
-      <SeriesField label="Series / collection (optional)" />
+      <VideoSeriesField label="Series / collection (optional)" />
     </Section>
   )
 }
 
-function DirectionSection() {
+function CreativeDirectionSection() {
   const saved = useBrief((brief) => brief.saved !== null)
   // Whether the brief was new when the section was mounted. If this changed when the brief is
   // saved, the section would collapse while the user is typing in it.
@@ -72,10 +73,10 @@ function DirectionSection() {
   return (
     <Section
       title="Creative direction"
-      hint={<BriefSummary getText={describeDirection} />}
+      hint={<BriefSummary getText={describeCreativeDirection} />}
       initiallyOpen={isFirst}
     >
-      <DirectionField
+      <CreativeDirectionField
         label="What should happen?"
         beside={
           <HelpTrigger title="Creative direction" label="Help">
@@ -93,14 +94,14 @@ function DirectionSection() {
 function StoryboardSection() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const count = plural(
+  const count = formatCountWithNoun(
     useProject(({ scenes }) => scenes.length),
     'scene',
   )
   return (
     <Section title="Storyboard" hint={count}>
       <Toolbar>
-        <Hint as="span">Storyboard · {count}</Hint>
+        <HintText as="span">Storyboard · {count}</HintText>
         <HelpTrigger title="Storyboard" label="Help">
           Scenes are optional. Add them when the order matters; Quorvin can also plan the shots from
           your Creative direction.

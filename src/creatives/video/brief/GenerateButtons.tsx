@@ -1,10 +1,10 @@
-import { Button, Hint, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
-import { saveVideo } from '../studio/saveBrief.ts'
+import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useGenerateBlockReason, useNeedsRecording } from './useGenerateBlockReason.ts'
+import { useGenerationBlockReason, useNeedsRecording } from './useGenerationBlockReason.ts'
 
 export function SaveBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
@@ -16,7 +16,7 @@ export function SaveBriefButton({ isNext = true }) {
       icon={dirty ? undefined : 'check'}
       busy={dirty && busy}
       disabled={!dirty}
-      onClick={() => void saveVideo(studio)}
+      onClick={() => void queueVideoBriefSave(studio)}
     >
       {dirty ? 'Save video brief' : 'Brief saved'}
     </SaveButton>
@@ -27,9 +27,9 @@ export function SaveBriefButton({ isNext = true }) {
  * Button that saves the brief and requests a plan for the video. Nothing is generated until the
  * user confirms the plan.
  */
-export function GenerateButton({ isNext = false }) {
+export function GenerateVideoButton({ isNext = false }) {
   const studio = useVideoStudio()
-  const reason = useGenerateBlockReason()
+  const reason = useGenerationBlockReason()
   const { isPreparing, isBrief } = useVideo((state) => ({
     isPreparing: state.preparingSince !== null,
     isBrief: state.section === 'Brief',
@@ -53,7 +53,7 @@ export function GenerateButton({ isNext = false }) {
 /** Controls for generating a short test video, which shows how the AI interprets the brief. */
 export function ShortTestControls() {
   const studio = useVideoStudio()
-  const reason = useGenerateBlockReason()
+  const reason = useGenerationBlockReason()
   return (
     <>
       <Toolbar>
@@ -65,10 +65,10 @@ export function ShortTestControls() {
         </Button>
         <ReviewAudioButton />
       </Toolbar>
-      <Hint>
+      <HintText>
         {reason ||
           'One generated clip for a Simple test. Your changes are saved before it is planned.'}
-      </Hint>
+      </HintText>
     </>
   )
 }

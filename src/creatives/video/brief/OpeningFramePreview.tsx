@@ -1,30 +1,37 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { createLookFrame, selectLookFrame, getStillDescription } from '../studio/lookFrame.ts'
+import {
+  createLookFrame,
+  selectLookFrame,
+  getOpeningFrameDescription,
+} from '../studio/lookFrame.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useIsAudioDriven, useServiceBlockReason } from './useGenerateBlockReason.ts'
+import {
+  useIsGeneratedFromRecording,
+  useVideoServiceBlockReason,
+} from './useGenerationBlockReason.ts'
 
 /** Lets the user generate one still image that shows what the video would look like. */
 export function OpeningFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
   const generation = useAction()
-  const isAudioDriven = useIsAudioDriven()
-  const service = useServiceBlockReason()
-  const hasSubject = useProject((project) => getStillDescription(project) !== '')
+  const isAudioDriven = useIsGeneratedFromRecording()
+  const service = useVideoServiceBlockReason()
+  const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
   const reason =
     service ||
     (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
   return (
     <section className="qv-video-look" aria-label="Still image preview">
       {isTitled && <strong>Preview the look</strong>}
-      <Hint>
+      <HintText>
         {isAudioDriven
           ? 'Choose the result as your animation reference.'
           : 'You can choose this image as the opening frame.'}
-      </Hint>
+      </HintText>
       {file !== null && <GeneratedOpeningFrame file={file} isAudioDriven={isAudioDriven} />}
       <Toolbar>
         <Button
@@ -36,15 +43,15 @@ export function OpeningFramePreview({ isTitled = false }) {
           {file === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
         {file !== null && (
-          <ChooseLookButton file={file} isAudioDriven={isAudioDriven} busy={busy} />
+          <UseOpeningFrameButton file={file} isAudioDriven={isAudioDriven} busy={busy} />
         )}
       </Toolbar>
       {(generation.busy || reason) && (
-        <Hint>
+        <HintText>
           {generation.busy
             ? 'Your still image is being made. This may take a few minutes.'
             : reason}
-        </Hint>
+        </HintText>
       )}
     </section>
   )
@@ -62,17 +69,17 @@ function GeneratedOpeningFrame({ file, isAudioDriven }: LookProps) {
       <div className="qv-video-look-frame qv-shape-container">
         <StudioMediaPlayer fileId={file} kind="image" label="Generated opening look frame" />
       </div>
-      {message && <Hint role="status">{message}</Hint>}
+      {message && <HintText role="status">{message}</HintText>}
       {isAudioDriven && (
-        <Hint>
+        <HintText>
           This image guides the character animation; an exact opening frame is not guaranteed.
-        </Hint>
+        </HintText>
       )}
     </>
   )
 }
 
-function ChooseLookButton({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
+function UseOpeningFrameButton({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
   const studio = useVideoStudio()
   const isChosen = useBrief(({ saved, dirty }) => !dirty && saved?.data.source_file_id === file)
   return (

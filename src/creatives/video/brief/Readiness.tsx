@@ -1,16 +1,16 @@
-import { Badge, Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { Badge, Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { videoReadinessSteps, type ReadinessStep } from '../readiness.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { openSoundSection } from './GenerateButtons.tsx'
-import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
+import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
-export function ReadinessChecklist() {
+export function VideoReadinessChecklist() {
   const studio = useVideoStudio()
-  const reason = useGenerateBlockReason()
+  const reason = useGenerationBlockReason()
   const busy = useVideo((state) => state.busy)
-  const steps = useReadinessSteps()
+  const steps = useVideoReadinessSteps()
   return (
     <section
       className="qv-video-readiness qv-shape-container"
@@ -26,25 +26,27 @@ export function ReadinessChecklist() {
             <span>{label}</span>
             <Badge tone={done ? 'success' : 'warning'}>{done ? 'Done' : 'Needed'}</Badge>
             {!done && (
-              <Hint as="div">
+              <HintText as="div">
                 {detail}{' '}
                 {key === 'audio' && (
                   <Button size="small" icon="audio" onClick={() => openSoundSection(studio)}>
                     Review audio
                   </Button>
                 )}
-              </Hint>
+              </HintText>
             )}
           </li>
         ))}
       </PlainList>
       {busy && (
-        <Hint>Finishing the current action. Generation will be available when it completes.</Hint>
+        <HintText>
+          Finishing the current action. Generation will be available when it completes.
+        </HintText>
       )}
       {!reason && (
-        <Hint>
+        <HintText>
           Choose Generate video or an 8-second test. You review the plan before you confirm it.
-        </Hint>
+        </HintText>
       )}
     </section>
   )
@@ -54,7 +56,7 @@ export function ReadinessChecklist() {
  * Returns the steps that the checklist for a video shows. They are compared as a string, so that
  * typing only re-renders the list when a step changes.
  */
-function useReadinessSteps(): ReadinessStep[] {
+function useVideoReadinessSteps(): ReadinessStep[] {
   const { threadId } = useStudio()
   const options = useVideo((state) => state.options)
   const steps = useProject((project) =>

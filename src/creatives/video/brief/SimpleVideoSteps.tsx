@@ -3,50 +3,50 @@ import { useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   Section,
   SelectField,
   TextField,
   Toolbar,
-  useOpenRequest,
+  useOpenSectionOnRequest,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { getSpeechModelId } from '../options.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { getSpeechVideoModelId } from '../options.ts'
 import {
   getSimpleWorkflowSound,
-  getVoiceUse,
+  getVoiceUsage,
   withProductionSettings,
   withSimpleWorkflowSound,
   withMainPicture,
-  withVoiceUse,
+  withVoiceUsage,
   type SceneSound,
   type VideoProduction,
   type VideoProject,
   type VoiceUse,
 } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { AdvancedSettings } from './AdvancedSettings.tsx'
-import { BriefReferences } from './BriefReferences.tsx'
+import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import {
   BriefSummary,
-  DirectionField,
+  CreativeDirectionField,
   AspectRatioField,
-  LengthField,
-  ModelField,
-  SeriesField,
+  VideoLengthField,
+  VideoModelField,
+  VideoSeriesField,
   getOrientationName,
   ResolutionField,
   getResolutionName,
-  TitleField,
-  useIsReadOnly,
+  VideoTitleField,
+  useIsBriefReadOnly,
 } from './fields.tsx'
-import { GenerateButton, ShortTestControls } from './GenerateButtons.tsx'
+import { GenerateVideoButton, ShortTestControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { isAvailableImage, LipSyncQualityField } from './ProductionSettings.tsx'
-import { useIsAudioDriven } from './useGenerateBlockReason.ts'
+import { isAvailableImage, LipSyncQualityField } from './VideoProductionSettings.tsx'
+import { useIsGeneratedFromRecording } from './useGenerationBlockReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
@@ -80,47 +80,47 @@ export function SimpleVideoSteps() {
   })
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
-      <Step
+      <CollapsibleStep
         {...getStepProps('idea')}
         title="1. Your idea"
-        state={<BriefSummary getText={describeIdea} />}
+        state={<BriefSummary getText={describeVideoIdea} />}
       >
-        <IdeaFields />
+        <VideoIdeaFields />
         <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
-      </Step>
-      <Step
+      </CollapsibleStep>
+      <CollapsibleStep
         {...getStepProps('sound')}
         title="2. Sound"
         state={<BriefSummary getText={describeSoundOrRecording} />}
         request={requests.soundOpenRequests + requestCounts.sound}
       >
-        <SoundFields />
+        <VideoSoundFields />
         <NextStepButton onClick={() => continueToStep('size')}>
           Continue to size & length
         </NextStepButton>
-      </Step>
-      <Step
+      </CollapsibleStep>
+      <CollapsibleStep
         {...getStepProps('size')}
         title="3. Size & length"
-        state={<BriefSummary getText={describeFormat} />}
+        state={<BriefSummary getText={describeVideoFormat} />}
         request={requestCounts.size}
       >
         <SizeAndLengthFields />
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
-      </Step>
-      <Step
+      </CollapsibleStep>
+      <CollapsibleStep
         {...getStepProps('review')}
         title="4. Preview & generate"
         state="Still preview, short test or full video"
         request={requestCounts.review}
       >
         <GenerateStepContent />
-      </Step>
+      </CollapsibleStep>
     </section>
   )
 }
 
-const describeIdea = ({ brief }: VideoProject) =>
+const describeVideoIdea = ({ brief }: VideoProject) =>
   brief.trim() ? brief.slice(0, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
@@ -129,13 +129,13 @@ const SOUND_LABELS: Record<SceneSound, string> = {
   original: 'Scene sound',
 }
 
-const describeSound = (project: VideoProject) =>
+const describeVideoSound = (project: VideoProject) =>
   SOUND_LABELS[getSimpleWorkflowSound(project)] + (project.production.lip_sync ? ' · lip sync' : '')
 
 const describeSoundOrRecording = (project: VideoProject) =>
-  project.production.speech_id === null ? describeSound(project) : 'Approved recording'
+  project.production.speech_id === null ? describeVideoSound(project) : 'Approved recording'
 
-const describeFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
+const describeVideoFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
   `${duration}s · ${getOrientationName(aspect_ratio)} · ${getResolutionName(production)}`
 
 interface StepProps {
@@ -151,9 +151,9 @@ interface StepProps {
   children: ReactNode
 }
 
-function Step({ title, state, isOpen, onToggle, request, children }: StepProps) {
+function CollapsibleStep({ title, state, isOpen, onToggle, request, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
-  useOpenRequest(request, box, () => {})
+  useOpenSectionOnRequest(request, box, () => {})
   return (
     <div ref={box}>
       <ControlledDetails
@@ -184,7 +184,7 @@ const NextStepButton = ({ onClick, children }: { onClick: () => void; children: 
   </Toolbar>
 )
 
-function IdeaFields() {
+function VideoIdeaFields() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const hasIdea = useProject(
@@ -192,13 +192,13 @@ function IdeaFields() {
   )
   return (
     <>
-      <DirectionField
+      <CreativeDirectionField
         label="What should happen?"
         rows={4}
         placeholder="A camera move around my product… or Quorvin looking into the camera and reading my script…"
       />
-      <BriefReferences />
-      <PictureFields />
+      <VideoBriefReferences />
+      <VideoPictureFields />
       <Toolbar>
         <Button
           icon="sparkles"
@@ -208,8 +208,8 @@ function IdeaFields() {
           Set this up with Quorvin
         </Button>
       </Toolbar>
-      {!hasIdea && <Hint>Add an idea or reference to enable Quorvin setup.</Hint>}
-      <Hint>Or choose the sound and settings yourself below.</Hint>
+      {!hasIdea && <HintText>Add an idea or reference to enable Quorvin setup.</HintText>}
+      <HintText>Or choose the sound and settings yourself below.</HintText>
     </>
   )
 }
@@ -219,11 +219,11 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
   { value: 'subject', label: 'Keep this subject across clips' },
 ]
 
-function PictureFields() {
+function VideoPictureFields() {
   const studio = useVideoStudio()
-  const readOnly = useIsReadOnly()
-  const isAudioDriven = useIsAudioDriven()
-  const pictures = useBriefFiles().filter(isAvailableImage)
+  const readOnly = useIsBriefReadOnly()
+  const isAudioDriven = useIsGeneratedFromRecording()
+  const pictures = useVideoBriefFiles().filter(isAvailableImage)
   const { source, role } = useProject(({ source_file_id, production }) => ({
     source: source_file_id,
     role: production.source_role,
@@ -272,7 +272,7 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
   { value: 'original', label: 'Create scene sound' },
 ]
 
-function SoundFields() {
+function VideoSoundFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const sound = useProject(getSimpleWorkflowSound)
@@ -280,26 +280,26 @@ function SoundFields() {
     <>
       <SelectField
         label="Audio"
-        disabled={useIsReadOnly()}
+        disabled={useIsBriefReadOnly()}
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
           studio.changeDraft((project) => withSimpleWorkflowSound(project, next, options))
         }
       />
-      {sound === 'narrated' && <VoiceFields />}
+      {sound === 'narrated' && <NarrationVoiceFields />}
       {sound === 'original' && <SceneSoundField />}
     </>
   )
 }
 
-function VoiceFields() {
+function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const canSync = options?.lip_sync_available === true
-  const canAnimateSpeech = getSpeechModelId(options) !== undefined
+  const canAnimateSpeech = getSpeechVideoModelId(options) !== undefined
   const { use, isSynced } = useProject((project) => ({
-    use: getVoiceUse(project, options),
+    use: getVoiceUsage(project, options),
     isSynced: project.production.lip_sync,
   }))
   const uses: (SelectOption<VoiceUse> | false)[] = [
@@ -319,15 +319,15 @@ function VoiceFields() {
     <>
       <SelectField
         label="How is the voice used?"
-        disabled={useIsReadOnly()}
+        disabled={useIsBriefReadOnly()}
         options={uses.filter((each) => each !== false)}
         value={use}
-        onChange={(next) => studio.changeDraft((project) => withVoiceUse(project, next, options))}
+        onChange={(next) => studio.changeDraft((project) => withVoiceUsage(project, next, options))}
       />
       {isSynced && !canSync && (
-        <Hint>
+        <HintText>
           This saved mouth-matching option is currently unavailable. Choose another voice use.
-        </Hint>
+        </HintText>
       )}
       {isSynced && (
         <>
@@ -341,10 +341,10 @@ function VoiceFields() {
         </>
       )}
       {use === 'audio_reference' && (
-        <Hint>
+        <HintText>
           Creates the character animation using your approved audio. Start with a script or
           recording below.
-        </Hint>
+        </HintText>
       )}
       <NarrationPanel />
     </>
@@ -359,7 +359,7 @@ function SceneSoundField() {
       maxLength={1000}
       placeholder="Soft waves and seabirds, no music"
       help="For exact words, choose a script or recording instead."
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ audio }) => audio)}
       onChange={(audio) => studio.changeDraft({ audio })}
     />
@@ -369,27 +369,31 @@ function SceneSoundField() {
 /** Maximum length of a video, in seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900
 
-const formatLength = (seconds: number): string =>
-  seconds > 60 && seconds % 60 === 0 ? plural(seconds / 60, 'minute') : plural(seconds, 'second')
+const formatVideoDuration = (seconds: number): string =>
+  seconds > 60 && seconds % 60 === 0
+    ? formatCountWithNoun(seconds / 60, 'minute')
+    : formatCountWithNoun(seconds, 'second')
 
 function SizeAndLengthFields() {
   const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
-  const isAudioDriven = useIsAudioDriven()
+  const isAudioDriven = useIsGeneratedFromRecording()
   return (
     <>
       <div className="qv-video-fields">
-        <LengthField label="Length in seconds" maxSeconds={maxSeconds} />
+        <VideoLengthField label="Length in seconds" maxSeconds={maxSeconds} />
         <AspectRatioField isSimple />
         <ResolutionField />
-        <ModelField isSimple />
+        <VideoModelField isSimple />
       </div>
       {!isAudioDriven && (
-        <Hint>
+        <HintText>
           The download size changes only the size of the exported file. An 8-second Simple test uses
           one generated clip.
-        </Hint>
+        </HintText>
       )}
-      <Hint>Up to {formatLength(maxSeconds)}. Approving narration sets the suggested length.</Hint>
+      <HintText>
+        Up to {formatVideoDuration(maxSeconds)}. Approving narration sets the suggested length.
+      </HintText>
       <Section title="About video size" className="qv-section-quiet">
         <p>
           {isAudioDriven
@@ -404,19 +408,19 @@ function SizeAndLengthFields() {
 function GenerateStepContent() {
   const recap = useProject(
     (project) =>
-      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeSound(project)}`,
+      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
   )
   return (
     <>
       <p>{recap}</p>
       <OpeningFramePreview isTitled />
       <Toolbar>
-        <GenerateButton isNext />
+        <GenerateVideoButton isNext />
       </Toolbar>
       <ShortTestControls />
       <Section title="More options">
-        <TitleField />
-        <SeriesField label="Series / collection" />
+        <VideoTitleField />
+        <VideoSeriesField label="Series / collection" />
         <AdvancedSettings title="More options (optional)" />
       </Section>
     </>

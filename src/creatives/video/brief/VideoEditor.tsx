@@ -1,11 +1,11 @@
 import { ChevronDown } from 'lucide-react'
 import {
   Button,
-  Hint,
+  HintText,
   Menu,
   Notice,
   PanelTabs,
-  SegmentedField,
+  SegmentedControlField,
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
@@ -15,13 +15,13 @@ import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
 import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/createVideoStudio.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
-import { openVideo, startNextBriefInSeries } from '../studio/openVideo.ts'
+import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
-import { BriefTab } from './BriefTab.tsx'
-import { useIsReadOnly } from './fields.tsx'
-import { GenerateButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
-import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
+import { VideoBriefTab } from './VideoBriefTab.tsx'
+import { useIsBriefReadOnly } from './fields.tsx'
+import { GenerateVideoButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
+import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
 import './brief.css'
 
 const SECTIONS: readonly { value: VideoSection; label: string }[] = [
@@ -41,7 +41,7 @@ export function VideoEditor() {
   return (
     <>
       {/* Hide the workflow switch on the "Generated videos" tab, so that the movie is at the top. */}
-      {section !== 'Renders' && <WorkflowSwitch />}
+      {section !== 'Renders' && <VideoWorkflowSwitch />}
       <PanelTabs
         label="Video sections"
         value={section}
@@ -52,8 +52,8 @@ export function VideoEditor() {
           ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
         )}
       />
-      <ActionBar />
-      {section === 'Brief' && <BriefTab key={openCount} />}
+      <VideoEditorActions />
+      {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <VersionsTab />}
     </>
@@ -69,9 +69,9 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
  * Switches between "Simple video" and "Full production". Both edit the same brief, so switching
  * doesn't change any content.
  */
-function WorkflowSwitch() {
+function VideoWorkflowSwitch() {
   const studio = useVideoStudio()
-  const readOnly = useIsReadOnly()
+  const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeWorkflow = (next: VideoProduction['workflow']) => {
     // Reset the requests to expand a section, because the form of the previous workflow has already
@@ -83,7 +83,7 @@ function WorkflowSwitch() {
   }
   return (
     <div className="qv-video-workflow">
-      <SegmentedField
+      <SegmentedControlField
         label="Creation workflow"
         hideLabel
         disabled={readOnly}
@@ -92,17 +92,17 @@ function WorkflowSwitch() {
         options={WORKFLOWS}
       />
       {workflow === 'full' && (
-        <Hint>
+        <HintText>
           <strong>1. Describe</strong> your idea · <strong>2. Listen</strong> if using narration ·{' '}
           <strong>3. Review</strong> the plan · <strong>4. Generate</strong> and download. Switching
           workflows keeps your saved work.
-        </Hint>
+        </HintText>
       )}
     </div>
   )
 }
 
-function ActionBar() {
+function VideoEditorActions() {
   const studio = useVideoStudio()
   const { busy, isBriefOpen, isAvailable } = useVideo((state) => ({
     busy: state.busy,
@@ -110,12 +110,12 @@ function ActionBar() {
     isAvailable: state.options?.available !== false,
   }))
   const dirty = useBrief((brief) => brief.dirty)
-  const reason = useGenerateBlockReason()
+  const reason = useGenerationBlockReason()
   return (
     <div className="qv-video-actions">
       <Toolbar>
         <SaveBriefButton />
-        <GenerateButton />
+        <GenerateVideoButton />
         <Button
           tone="quiet"
           icon="sparkles"
@@ -124,15 +124,15 @@ function ActionBar() {
         >
           Edit with Quorvin
         </Button>
-        <MoreActions />
+        <MoreVideoActions />
         <ReviewAudioButton isNext={!dirty} />
         <ExportedBriefDownload />
       </Toolbar>
       {isBriefOpen && (
-        <Hint>
+        <HintText>
           {reason ||
             'Generate video saves your changes, then shows you the plan for your approval.'}
-        </Hint>
+        </HintText>
       )}
       {!isAvailable && (
         <Notice tone="warning">
@@ -144,7 +144,7 @@ function ActionBar() {
   )
 }
 
-function MoreActions() {
+function MoreVideoActions() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))
@@ -163,7 +163,7 @@ function MoreActions() {
         {
           label: 'Next video in this series',
           disabled: !canUseSavedBrief,
-          onSelect: () => startNextBriefInSeries(studio),
+          onSelect: () => startNextVideoInSeries(studio),
         },
         {
           label: 'Save brief export to My Files',
@@ -189,7 +189,7 @@ function ExportedBriefDownload() {
       <ServiceDownload size="small" href={path`/api/files/${file}/download`}>
         Download verified video brief
       </ServiceDownload>
-      <Hint as="span">Includes private production notes.</Hint>
+      <HintText as="span">Includes private production notes.</HintText>
     </>
   )
 }

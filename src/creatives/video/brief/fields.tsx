@@ -6,7 +6,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { getAspectRatios, getMaxSeconds, getModels } from '../options.ts'
+import { getAspectRatios, getMaxVideoSeconds, getVideoModels } from '../options.ts'
 import { withProductionSettings, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
@@ -15,7 +15,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
  * value.
  */
 
-export const useIsReadOnly = () => useVideo((state) => state.opening !== null)
+export const useIsBriefReadOnly = () => useVideo((state) => state.opening !== null)
 
 /**
  * Renders a text that is derived from the video brief. It is a separate component, so that typing
@@ -24,28 +24,28 @@ export const useIsReadOnly = () => useVideo((state) => state.opening !== null)
 export const BriefSummary = ({ getText }: { getText: (project: VideoProject) => string }) =>
   useProject(getText)
 
-export function TitleField() {
+export function VideoTitleField() {
   const studio = useVideoStudio()
   return (
     <TextField
       label="Video title"
       field="video_title"
       maxLength={190}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ title }) => title)}
       onChange={(title) => studio.changeDraft({ title })}
     />
   )
 }
 
-export function SeriesField({ label }: { label: string }) {
+export function VideoSeriesField({ label }: { label: string }) {
   const studio = useVideoStudio()
   return (
     <TextField
       label={label}
       maxLength={100}
       placeholder="e.g. Welcome screens"
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ production }) => production.series)}
       onChange={(series) =>
         studio.changeDraft((project) => withProductionSettings(project, { series }))
@@ -61,7 +61,7 @@ interface DirectionFieldProps {
   placeholder: string
 }
 
-export function DirectionField(props: DirectionFieldProps) {
+export function CreativeDirectionField(props: DirectionFieldProps) {
   const studio = useVideoStudio()
   return (
     <TextAreaField
@@ -69,7 +69,7 @@ export function DirectionField(props: DirectionFieldProps) {
       aria-label="Creative direction"
       field="video_brief"
       maxLength={4000}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ brief }) => brief)}
       onChange={(brief) => studio.changeDraft({ brief })}
     />
@@ -86,7 +86,7 @@ interface LengthFieldProps {
   help?: string
 }
 
-export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
+export function VideoLengthField({ maxSeconds, ...words }: LengthFieldProps) {
   const studio = useVideoStudio()
   return (
     <NumberField
@@ -96,14 +96,14 @@ export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
       valueIfEmpty={DEFAULT_SECONDS}
       min={4}
       max={maxSeconds}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       value={useProject(({ duration }) => duration)}
       onChange={(duration) => studio.changeDraft({ duration })}
     />
   )
 }
 
-export const useMaxSeconds = () => useVideo(({ options }) => getMaxSeconds(options))
+export const useMaxVideoSeconds = () => useVideo(({ options }) => getMaxVideoSeconds(options))
 
 export function getOrientationName(ratio: string): string {
   const [width = 1, height = 1] = ratio.split(':').map(Number)
@@ -128,7 +128,7 @@ export function AspectRatioField({ isSimple = false }) {
       label={isSimple ? 'Shape' : 'Format'}
       aria-label="Video format"
       field="video_format"
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       options={isSimple ? SHAPES : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.changeDraft({ aspect_ratio })}
@@ -164,7 +164,7 @@ export function ResolutionField({
     <SelectField
       label={isGeneration ? 'Generation size' : 'Download size'}
       help={help}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
       value={useProject(({ production }) => production.output_size)}
       onChange={(output_size) =>
@@ -174,10 +174,10 @@ export function ResolutionField({
   )
 }
 
-export function ModelField({ isSimple = false, help }: { isSimple?: boolean; help?: string }) {
+export function VideoModelField({ isSimple = false, help }: { isSimple?: boolean; help?: string }) {
   const studio = useVideoStudio()
   const selectedModel = useProject(({ production }) => production.video_model)
-  const models = useVideo(({ options }) => getModels(options))
+  const models = useVideo(({ options }) => getVideoModels(options))
   const modelOptions = models
     .filter(({ id, available }) => isSimple || available || id === selectedModel)
     .map(({ id, label, available }) => ({
@@ -189,7 +189,7 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
     <SelectField
       label="Video model"
       help={help}
-      disabled={useIsReadOnly()}
+      disabled={useIsBriefReadOnly()}
       options={modelOptions}
       value={selectedModel}
       onChange={(video_model) =>

@@ -3,9 +3,9 @@ import { useClock } from '../../../kit/data/index.ts'
 import { Button, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
-import { useNewResult } from '../../useNewResult.ts'
-import { loadVideoOptions } from '../studio/handleTabShown.ts'
-import { hasUnsentEditsInState } from '../studio/edits.ts'
+import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
+import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
+import { hasUnsentMovieEditsInState } from '../studio/edits.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -22,9 +22,9 @@ interface VideoActivityProps {
 export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   <>
     <NewVideoNotice isShown={isShown} />
-    <ServiceNotices />
+    <VideoServiceNotices />
     <PendingShotNotice />
-    <PlanProgress />
+    <VideoPlanProgress />
     <AssistantQuestion />
   </>
 )
@@ -41,10 +41,10 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   }))
   const { busy, isEdited } = useVideo((state) => ({
     busy: state.busy,
-    isEdited: hasUnsentEditsInState(state),
+    isEdited: hasUnsentMovieEditsInState(state),
   }))
   const dirty = isUnsaved || isEdited
-  const { result, dismiss } = useNewResult('creative_video', scope, saved)
+  const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, saved)
   const openNewVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
     // Open the new video immediately or not at all. Opening it later could replace work that the
@@ -68,7 +68,7 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   )
 }
 
-function ServiceNotices() {
+function VideoServiceNotices() {
   const studio = useVideoStudio()
   const { failed, isServiceOutdated } = useVideo(({ options, optionsError }) => ({
     failed: optionsError,
@@ -126,12 +126,12 @@ function PendingShotNotice() {
   )
 }
 
-function PlanProgress() {
+function VideoPlanProgress() {
   const since = useVideo((state) => state.preparingSince)
-  return since === null ? null : <PlanProgressDetails since={since} />
+  return since === null ? null : <VideoPlanProgressDetails since={since} />
 }
 
-function PlanProgressDetails({ since }: { since: number }) {
+function VideoPlanProgressDetails({ since }: { since: number }) {
   const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
   return (
     <div className="qv-video-activity" role="status">

@@ -6,9 +6,9 @@ import {
   Card,
   Cards,
   DialogFooter,
-  Hint,
-  ListEnd,
-  ListStates,
+  HintText,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   ModalDialog,
   SearchField,
   SelectField,
@@ -64,10 +64,10 @@ export function VideoAssetsBrowser() {
           Back to Video
         </Button>
       </Toolbar>
-      <Hint>
+      <HintText>
         Media used in this studio appears first. Video sessions can be removed without deleting
         saved files.
-      </Hint>
+      </HintText>
       <Toolbar>
         <SelectField
           label="Asset source"
@@ -85,7 +85,7 @@ export function VideoAssetsBrowser() {
         />
         <SelectField label="Asset type" hideLabel value={kind} onChange={setKind} options={TYPES} />
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         // Don't show that there are 0 matches while there are more pages. They load automatically,
         // because they may contain a match.
@@ -112,8 +112,8 @@ export function VideoAssetsBrowser() {
             />
           ))}
         </Cards>
-      </ListStates>
-      <ListEnd list={list} />
+      </ListStatusMessages>
+      <LoadMoreAtListEnd list={list} />
       {openedAsset && <AssetDialog asset={openedAsset} onClose={() => setOpenedAsset(null)} />}
     </section>
   )

@@ -1,5 +1,5 @@
-import { Button, ErrorNotices, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { useItems } from '../../items/useItems.ts'
+import { Button, ErrorNotices, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
@@ -16,7 +16,7 @@ export function VideoHome({ isShown }: TabProps) {
   const { ask } = useStudio()
   const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))
   const models = useVideo(({ options }) => options?.video_models)
-  const items = useItems()
+  const items = useWorkspaceItems()
   const recent = useRecentVideos()
   return (
     <div className="qv-video-home">
@@ -39,7 +39,7 @@ export function VideoHome({ isShown }: TabProps) {
             Full production
           </Button>
         </Toolbar>
-        <Hint>Start in chat, or open an editor for direct control.</Hint>
+        <HintText>Start in chat, or open an editor for direct control.</HintText>
       </div>
       <ErrorNotices load={items} />
       {recent.length > 0 && (
@@ -93,7 +93,7 @@ function OpenBriefLink() {
     <div className="qv-video-open qv-shape-container">
       <div>
         <strong>{title || 'Untitled video'}</strong>
-        <Hint>{dirty ? 'Open · unsaved changes' : 'Open'}</Hint>
+        <HintText>{dirty ? 'Open · unsaved changes' : 'Open'}</HintText>
       </div>
       <Button tone="primary" onClick={() => studio.set({ view: 'editor' })}>
         Continue editing

@@ -4,10 +4,10 @@ import {
   Button,
   Card,
   Cards,
-  Hint,
+  HintText,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   Row,
   SearchField,
   Section,
@@ -15,9 +15,9 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { openVideoFromList } from '../studio/openVideo.ts'
-import { removeSession } from '../studio/removeSession.ts'
+import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadVideoSessions, type VideoSession } from './sessions.ts'
 
@@ -34,12 +34,13 @@ export function VideoSessions() {
   )
   const [removingId, setRemovingId] = useState<number | null>(null)
   const removeVideo = async (session: VideoSession) => {
-    if (await removeSession(studio, session, () => setRemovingId(session.id))) await list.reload()
+    if (await removeVideoSession(studio, session, () => setRemovingId(session.id)))
+      await list.reload()
     setRemovingId(null)
   }
-  const getEntryProps = (session: VideoSession) => ({
+  const getSessionEntryProps = (session: VideoSession) => ({
     title: session.name,
-    note: opening === session.id ? 'Opening…' : describeSession(session),
+    note: opening === session.id ? 'Opening…' : describeVideoSession(session),
     startContent: 'play' as const,
     onOpen: busy ? undefined : () => openVideoFromList(studio, session.id),
     actions: (
@@ -58,10 +59,10 @@ export function VideoSessions() {
   })
   return (
     <Section title="Video sessions" collapsible="never">
-      <Hint>
+      <HintText>
         All video sessions. Work sessions organize the brief and renders. Their files remain in
         Assets.
-      </Hint>
+      </HintText>
       <Toolbar>
         <SearchField
           label="Search video sessions"
@@ -80,7 +81,7 @@ export function VideoSessions() {
           Back to Video home
         </Button>
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         onClear={search.trim() !== '' && (() => setSearch(''))}
@@ -93,21 +94,21 @@ export function VideoSessions() {
         {view === 'list' ? (
           <List aria-label="Video sessions">
             {list.items.map((session) => (
-              <Row key={session.id} {...getEntryProps(session)} />
+              <Row key={session.id} {...getSessionEntryProps(session)} />
             ))}
           </List>
         ) : (
           <Cards aria-label="Video sessions">
             {list.items.map((session) => (
-              <Card key={session.id} {...getEntryProps(session)} />
+              <Card key={session.id} {...getSessionEntryProps(session)} />
             ))}
           </Cards>
         )}
-        <ListEnd list={list} />
-      </ListStates>
+        <LoadMoreAtListEnd list={list} />
+      </ListStatusMessages>
     </Section>
   )
 }
 
-const describeSession = ({ updated_at, revision }: VideoSession) =>
-  updated_at ? `Edited ${formatDay(updated_at)}` : `revision ${revision}`
+const describeVideoSession = ({ updated_at, revision }: VideoSession) =>
+  updated_at ? `Edited ${formatMonthAndDay(updated_at)}` : `revision ${revision}`

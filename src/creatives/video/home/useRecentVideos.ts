@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { CreativeWorkspaceItem } from '../../items/records.ts'
-import { useItems } from '../../items/useItems.ts'
+import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 
 /** Returns the saved video briefs, newest first. */
 export function useRecentVideos(): readonly CreativeWorkspaceItem[] {
-  const { data } = useItems()
+  const { data } = useWorkspaceItems()
   return useMemo(() => data?.filter(({ kind }) => kind === 'video') ?? [], [data])
 }

@@ -9,8 +9,8 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
-import { getFontName, getVoiceName } from '../looks.ts'
-import { getVoices } from '../options.ts'
+import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
+import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeShotEdit, changeTimelineEdit } from './changeEdits.ts'
@@ -41,7 +41,7 @@ const useTextSetting = <Name extends keyof TextSettings>(
   name: Name,
 ): TextSettings[Name] => useVideo((state) => (state[editor]?.current ?? CLOSED_SHOT)[name])
 
-const changeTextSettings = (
+const changeCaptionSettings = (
   studio: VideoStudioCore,
   editor: WordFieldProps['editor'],
   changes: Partial<TextSettings>,
@@ -62,7 +62,7 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
       value={useTextSetting(editor, 'caption')}
       maxLength={MAX_CAPTION_LENGTH}
       disabled={disabled}
-      onChange={(caption) => changeTextSettings(studio, editor, { caption })}
+      onChange={(caption) => changeCaptionSettings(studio, editor, { caption })}
     />
   )
 }
@@ -81,7 +81,7 @@ export function SpokenLineField({
       value={useTextSetting(editor, 'voiceover')}
       maxLength={MAX_LINE_LENGTH}
       disabled={disabled || isRecorded}
-      onChange={(voiceover) => changeTextSettings(studio, editor, { voiceover })}
+      onChange={(voiceover) => changeCaptionSettings(studio, editor, { voiceover })}
     />
   )
 }
@@ -89,7 +89,7 @@ export function SpokenLineField({
 /** Fields for the style of a shot's caption and for its narration voice. */
 export function CaptionStyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
   const studio = useVideoStudio()
-  const voices = useVideo(({ options }) => getVoices(options))
+  const voices = useVideo(({ options }) => getNarrationVoices(options))
   const voice = useTextSetting(editor, 'voice_persona')
   return (
     <>
@@ -99,36 +99,36 @@ export function CaptionStyleFields({ editor, disabled, isRecorded = false }: Wor
           value={voice}
           options={[...new Set([...voices, voice])].map((value) => ({
             value,
-            label: getVoiceName(value),
+            label: getVoiceDisplayName(value),
           }))}
           disabled={disabled || isRecorded}
-          onChange={(voice_persona) => changeTextSettings(studio, editor, { voice_persona })}
+          onChange={(voice_persona) => changeCaptionSettings(studio, editor, { voice_persona })}
         />
         <ColourField
           label="Caption color"
           value={useTextSetting(editor, 'text_color')}
           disabled={disabled}
-          onChange={(text_color) => changeTextSettings(studio, editor, { text_color })}
+          onChange={(text_color) => changeCaptionSettings(studio, editor, { text_color })}
         />
       </FieldGrid>
-      <FontField editor={editor} disabled={disabled} />
+      <CaptionFontField editor={editor} disabled={disabled} />
     </>
   )
 }
 
 const FONTS = ['regular', 'bold', 'serif', 'mono']
 
-function FontField({ editor, disabled }: WordFieldProps) {
+function CaptionFontField({ editor, disabled }: WordFieldProps) {
   const studio = useVideoStudio()
   const [search, setSearch] = useState('')
   const font = useTextSetting(editor, 'font_style')
   const otherFonts = useVideo(({ options }) => options?.caption_fonts) ?? []
   const isFound = createSearchMatcher(search)
   const visibleFonts = [...new Set([...FONTS, ...otherFonts, font])].filter(
-    (each) => each === font || isFound(each, getFontName(each)),
+    (each) => each === font || isFound(each, getFontDisplayName(each)),
   )
   useAnnounceResultCount(
-    visibleFonts.filter((each) => isFound(each, getFontName(each))).length,
+    visibleFonts.filter((each) => isFound(each, getFontDisplayName(each))).length,
     search,
   )
   return (
@@ -147,9 +147,9 @@ function FontField({ editor, disabled }: WordFieldProps) {
       <SelectField
         label="Caption font"
         value={font}
-        options={visibleFonts.map((value) => ({ value, label: getFontName(value) }))}
+        options={visibleFonts.map((value) => ({ value, label: getFontDisplayName(value) }))}
         disabled={disabled}
-        onChange={(font_style) => changeTextSettings(studio, editor, { font_style })}
+        onChange={(font_style) => changeCaptionSettings(studio, editor, { font_style })}
       />
     </div>
   )

@@ -1,14 +1,21 @@
 import { useEffect, useState, type ReactNode } from 'react'
-import { Button, Hint, Notice, RangeField, Toolbar, useMedia } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  HintText,
+  Notice,
+  RangeField,
+  Toolbar,
+  useMediaFile,
+} from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { restrictPlaybackToClip, pauseOthersOnPlay } from '../../media/playback.ts'
 import '../../media/studio-media.css'
 import {
-  clampToFrame,
-  getUsableSeconds,
-  moveRangeEnd,
-  moveRangeStart,
-  formatTime,
+  clampTimeToClip,
+  getUsableClipSeconds,
+  setMarkedRangeEnd,
+  setMarkedRangeStart,
+  formatClipSeconds,
   type MarkedRange,
 } from './clipTimes.ts'
 import { roundToHundredths } from './shotRules.ts'
@@ -57,14 +64,14 @@ export function MistakeRangePicker({
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(moveRangeStart(range, at, length))}
+          onClick={() => onRange(setMarkedRangeStart(range, at, length))}
         >
           Set start here
         </Button>
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(moveRangeEnd(range, at, length))}
+          onClick={() => onRange(setMarkedRangeEnd(range, at, length))}
         >
           Set end here
         </Button>
@@ -80,19 +87,19 @@ export function MistakeRangePicker({
           Clear range
         </Button>
       </Toolbar>
-      <RangeGuide range={range} length={length} />
-      <Hint>
+      <MarkedRangeGuide range={range} length={length} />
+      <HintText>
         Move the playhead, then press Set start here or Set end here. The arrows show the selected
         range. The video is the full saved source
         {player.wholeSeconds > usedSeconds + 0.2 &&
-          `; the movie uses ${formatTime(usedSeconds)} of it`}
+          `; the movie uses ${formatClipSeconds(usedSeconds)} of it`}
         .
-      </Hint>
+      </HintText>
     </ClipPlayer>
   )
 }
 
-function RangeGuide({ range, length }: { range: MarkedRange; length: number }) {
+function MarkedRangeGuide({ range, length }: { range: MarkedRange; length: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
   const toPercent = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
@@ -105,11 +112,11 @@ function RangeGuide({ range, length }: { range: MarkedRange; length: number }) {
         <i style={{ left: `${start}%` }} />
         <i style={{ left: `${end}%` }} />
       </div>
-      <span>Start {focus_start === null ? 'Not set' : formatTime(focus_start)}</span>
+      <span>Start {focus_start === null ? 'Not set' : formatClipSeconds(focus_start)}</span>
       <span>
-        {isMarked ? `${formatTime(focus_end - focus_start)} selected` : 'No range marked'}
+        {isMarked ? `${formatClipSeconds(focus_end - focus_start)} selected` : 'No range marked'}
       </span>
-      <span>End {focus_end === null ? 'Not set' : formatTime(focus_end)}</span>
+      <span>End {focus_end === null ? 'Not set' : formatClipSeconds(focus_end)}</span>
     </div>
   )
 }
@@ -121,7 +128,7 @@ interface FramePickerProps extends SavedClipProps {
 }
 
 /** Lets the user select one frame of a saved clip. */
-export function FramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
+export function ClipFramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
   const player = useClipPlayer(clip, { startAt: chosenAt })
   const { at, length, video } = player
   return (
@@ -130,11 +137,11 @@ export function FramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
         <Button
           size="small"
           disabled={clip.disabled || !video}
-          onClick={() => onFrame(roundToHundredths(clampToFrame(at, length)))}
+          onClick={() => onFrame(roundToHundredths(clampTimeToClip(at, length)))}
         >
-          Use frame at {formatTime(at)}
+          Use frame at {formatClipSeconds(at)}
         </Button>
-        <Hint as="span">Selected reference frame: {formatTime(chosenAt)}</Hint>
+        <HintText as="span">Selected reference frame: {formatClipSeconds(chosenAt)}</HintText>
       </Toolbar>
     </ClipPlayer>
   )
@@ -151,8 +158,8 @@ const CLIP = {
   },
 }
 
-const setVideoTime = (video: HTMLVideoElement, to: number) => {
-  video.currentTime = to
+const setVideoTime = (video: HTMLVideoElement, targetTime: number) => {
+  video.currentTime = targetTime
 }
 
 type ClipPlayerState = ReturnType<typeof useClipPlayer>
@@ -161,15 +168,15 @@ function useClipPlayer(
   { fileId, sourceSeconds }: SavedClipProps,
   { usedSeconds, startAt }: { usedSeconds?: number; startAt?: number },
 ) {
-  const media = useMedia(path`/api/files/${fileId}/preview`, CLIP)
+  const media = useMediaFile(path`/api/files/${fileId}/preview`, CLIP)
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   useEffect(() => (video ? pauseOthersOnPlay(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
   const [loadedLength, setLoadedLength] = useState<number | null>(null)
-  const length = getUsableSeconds(sourceSeconds, loadedLength, usedSeconds)
-  const seek = (to: number, element = video) => {
-    setPlayhead(to)
-    if (element) setVideoTime(element, to)
+  const length = getUsableClipSeconds(sourceSeconds, loadedLength, usedSeconds)
+  const seekClip = (targetTime: number, element = video) => {
+    setPlayhead(targetTime)
+    if (element) setVideoTime(element, targetTime)
   }
   return {
     media,
@@ -179,14 +186,14 @@ function useClipPlayer(
     wholeSeconds: loadedLength ?? sourceSeconds,
     at: Math.min(playhead, length),
     setPlayhead,
-    seek: (to: number) => seek(clampToFrame(to, length)),
+    seek: (to: number) => seekClip(clampTimeToClip(to, length)),
     handleMetadata(element: HTMLVideoElement) {
       const { duration } = element
       const isKnown = Number.isFinite(duration) && duration > 0
       if (isKnown) setLoadedLength(duration)
       if (startAt !== undefined)
-        seek(
-          clampToFrame(startAt, getUsableSeconds(sourceSeconds, isKnown ? duration : null)),
+        seekClip(
+          clampTimeToClip(startAt, getUsableClipSeconds(sourceSeconds, isKnown ? duration : null)),
           element,
         )
     },
@@ -228,7 +235,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
           onError={() => setBroken(true)}
         />
       ) : (
-        !media.error && <Hint role="status">Loading saved clip…</Hint>
+        !media.error && <HintText role="status">Loading saved clip…</HintText>
       )}
       <RangeField
         label="Scrub original clip"
@@ -237,7 +244,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
         max={length}
         step={0.05}
         value={at}
-        format={(value) => `${formatTime(value)} / ${formatTime(length)}`}
+        format={(value) => `${formatClipSeconds(value)} / ${formatClipSeconds(length)}`}
         disabled={disabled || !video}
         onChange={player.seek}
       />

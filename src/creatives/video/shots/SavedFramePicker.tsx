@@ -1,16 +1,16 @@
-import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeShotEdit } from './changeEdits.ts'
-import { formatTime } from './clipTimes.ts'
-import { FramePicker } from './SavedClip.tsx'
+import { formatClipSeconds } from './clipTimes.ts'
+import { ClipFramePicker } from './SavedClip.tsx'
 import {
   TOO_MANY_REFERENCES,
   hasStartingFrame,
-  hasMaxReferences,
+  hasMaxShotReferences,
   getSavedClips,
-  buildAddFrameChange,
+  buildAddReferenceFrameChange,
 } from './shotRules.ts'
 import { useShotEdit } from './useEdits.ts'
 
@@ -24,7 +24,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
   const { frames, full, isStart } = useShotEdit((edit) => ({
     frames: edit.reference_clip_frames,
-    full: hasMaxReferences(edit),
+    full: hasMaxShotReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
   const clips = getSavedClips(render)
@@ -35,9 +35,10 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
       : undefined
   const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
-    if (shotEdit) changeShotEdit(studio, buildAddFrameChange(shotEdit.current, shot, seconds))
+    if (shotEdit)
+      changeShotEdit(studio, buildAddReferenceFrameChange(shotEdit.current, shot, seconds))
   }
-  const changeFrames = (next: typeof frames) =>
+  const changeReferenceFrames = (next: typeof frames) =>
     changeShotEdit(studio, { reference_clip_frames: next })
   return (
     <div className="qv-shot-step">
@@ -79,10 +80,10 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
           return (
             <li key={shot}>
               <strong>
-                Saved shot {shot} · {formatTime(at)}
+                Saved shot {shot} · {formatClipSeconds(at)}
               </strong>
               {clip ? (
-                <FramePicker
+                <ClipFramePicker
                   key={clip.fileId}
                   fileId={clip.fileId}
                   shot={shot}
@@ -90,20 +91,20 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
                   chosenAt={at}
                   disabled={isLocked}
                   onFrame={(next) =>
-                    changeFrames(
+                    changeReferenceFrames(
                       frames.map((frame) => (frame.shot === shot ? { shot, at: next } : frame)),
                     )
                   }
                 />
               ) : (
-                <Hint>The saved source clip is unavailable.</Hint>
+                <HintText>The saved source clip is unavailable.</HintText>
               )}
               <Button
                 size="small"
                 tone="quiet"
                 aria-label={`Remove the frame of shot ${shot}`}
                 disabled={isLocked}
-                onClick={() => changeFrames(frames.filter((frame) => frame.shot !== shot))}
+                onClick={() => changeReferenceFrames(frames.filter((frame) => frame.shot !== shot))}
               >
                 Remove
               </Button>

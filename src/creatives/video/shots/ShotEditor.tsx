@@ -1,15 +1,15 @@
-import { Hint, NumberField, RadioField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { HintText, NumberField, RadioField, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { useAction, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
 import { formatSeconds, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShotEdit } from './changeEdits.ts'
-import { formatTime } from './clipTimes.ts'
+import { formatClipSeconds } from './clipTimes.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
-import { PromptStep } from './PromptStep.tsx'
-import { ReferencesStep } from './ReferencesStep.tsx'
-import { RemakeStep } from './RemakeStep.tsx'
+import { ShotPromptStep } from './ShotPromptStep.tsx'
+import { ShotReferencesStep } from './ShotReferencesStep.tsx'
+import { ShotRemakeStep } from './ShotRemakeStep.tsx'
 import { MistakeRangePicker } from './SavedClip.tsx'
 import {
   isValidShotLength,
@@ -17,11 +17,11 @@ import {
   MAX_SHOT_S,
   getEditedMovieSeconds,
   getShotDetails,
-  getTimingError,
+  getShotLengthError,
   type ShotDetails,
 } from './shotRules.ts'
-import { StillStep } from './StillStep.tsx'
-import { useEditLockReason, useShotEdit, useStateForEdit } from './useEdits.ts'
+import { StillPreviewStep } from './StillPreviewStep.tsx'
+import { useShotEditLockReason, useShotEdit, useStateForEdit } from './useEdits.ts'
 import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
@@ -49,14 +49,14 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
-  const lockReason = useEditLockReason(upload.busy)
+  const lockReason = useShotEditLockReason(upload.busy)
   const [timingError, setTimingError] = useStateForEdit<string>()
   const errors = useFocusFirstError(() => {})
   const step = { shotDetails, lockReason }
 
   const checkTiming: CheckTiming = (options) => {
     const { shotEdit } = studio.getState()
-    const newError = shotEdit && getTimingError(shotEdit.current, shotDetails, options)
+    const newError = shotEdit && getShotLengthError(shotEdit.current, shotDetails, options)
     setTimingError(newError)
     if (!newError) return true
     errors.rememberSubmittedForm()
@@ -71,19 +71,19 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       note={`${title} · review this clip, then move to the next shot when ready`}
       disabled={upload.busy || hasPendingStill}
     >
-      <ModeField {...step} />
+      <ShotEditModeField {...step} />
       {shotDetails.isAudioDriven && (
-        <Hint>
+        <HintText>
           Timing and voice use the approved recording. Change them in the Brief and approve a new
           recording; this editor changes the visual or captions.
-        </Hint>
+        </HintText>
       )}
-      {shotDetails.canChangeLength && <LengthField {...step} error={timingError} />}
+      {shotDetails.canChangeLength && <ShotLengthField {...step} error={timingError} />}
       {isRemade && (
         <>
-          <DirectionField {...step} />
-          <MistakeStep {...step} />
-          <ReferencesStep {...step} render={render} upload={upload} />
+          <ShotDirectionField {...step} />
+          <MarkMistakeStep {...step} />
+          <ShotReferencesStep {...step} render={render} upload={upload} />
         </>
       )}
       <Section
@@ -102,24 +102,24 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
           disabled={lockReason !== null}
           isRecorded={shotDetails.isAudioDriven}
         />
-        <Hint>
+        <HintText>
           A blank on-screen caption adds no text. A spoken line creates audible narration; if it
           cannot be prepared or does not fit, the service stops before generating any footage. These
           layers do not rewrite text baked into footage.
-        </Hint>
+        </HintText>
       </Section>
       {isRemade && (
         <>
-          <PromptStep checkTiming={checkTiming} />
-          <StillStep lockReason={lockReason} checkTiming={checkTiming} />
+          <ShotPromptStep checkTiming={checkTiming} />
+          <StillPreviewStep lockReason={lockReason} checkTiming={checkTiming} />
         </>
       )}
-      <RemakeStep {...step} render={render} checkTiming={checkTiming} />
+      <ShotRemakeStep {...step} render={render} checkTiming={checkTiming} />
     </ShotEditorLayout>
   )
 }
 
-function ModeField({ shotDetails, lockReason }: StepProps) {
+function ShotEditModeField({ shotDetails, lockReason }: StepProps) {
   const studio = useVideoStudio()
   const mode = useShotEdit((edit) => edit.mode)
   const remakeOption = {
@@ -138,9 +138,9 @@ function ModeField({ shotDetails, lockReason }: StepProps) {
     <>
       <div className="qv-shot-step">
         <h5>1 · Describe the change</h5>
-        <Hint>
+        <HintText>
           Choose whether to remake the footage or update its duration, captions and voice.
-        </Hint>
+        </HintText>
       </div>
       <RadioField<ShotEdit['mode']>
         label="Choose what to change"
@@ -155,10 +155,10 @@ function ModeField({ shotDetails, lockReason }: StepProps) {
   )
 }
 
-function LengthField({ shotDetails, lockReason, error }: StepProps & { error: string | null }) {
+function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error: string | null }) {
   const studio = useVideoStudio()
   const { seconds, mode } = useShotEdit((edit) => ({ seconds: edit.seconds, mode: edit.mode }))
-  const change = describeLengthChange(seconds, shotDetails)
+  const change = describeShotLengthChange(seconds, shotDetails)
   return (
     <NumberField
       label="Shot duration · seconds"
@@ -183,14 +183,14 @@ function LengthField({ shotDetails, lockReason, error }: StepProps & { error: st
  * Describes how an edit changes the length of a shot and its movie, for example "4s → 6s ·
  * 26-second movie". Empty if the new length is invalid.
  */
-export const describeLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
+export const describeShotLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
   isValidShotLength(seconds)
     ? `${formatSeconds(shotDetails.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, shotDetails))}-second movie`
     : ''
 
 const MAX_DIRECTION_LENGTH = 10_000
 
-function DirectionField({ lockReason }: StepProps) {
+function ShotDirectionField({ lockReason }: StepProps) {
   const studio = useVideoStudio()
   const direction = useShotEdit((edit) => edit.direction)
   return (
@@ -207,7 +207,7 @@ function DirectionField({ lockReason }: StepProps) {
   )
 }
 
-function MistakeStep({ shotDetails, lockReason }: StepProps) {
+function MarkMistakeStep({ shotDetails, lockReason }: StepProps) {
   const studio = useVideoStudio()
   const range = useShotEdit(({ focus_start, focus_end }) => ({ focus_start, focus_end }))
   const { focus_start, focus_end } = range
@@ -217,17 +217,19 @@ function MistakeStep({ shotDetails, lockReason }: StepProps) {
       hint={
         focus_start === null
           ? 'Optional'
-          : `${focus_start.toFixed(1)}–${formatTime(focus_end ?? 0)} selected`
+          : `${focus_start.toFixed(1)}–${formatClipSeconds(focus_end ?? 0)} selected`
       }
       mountOnOpen
     >
       <strong>Find the error in the original clip</strong>
-      <Hint>
+      <HintText>
         Play or scrub the saved source clip. Mark the part with the mistake so Quorvin can focus its
         edit and review. Rendering still replaces the whole shot.
-      </Hint>
+      </HintText>
       {shotDetails.clipId === null ? (
-        <Hint>The saved source clip is unavailable. You can still describe the change.</Hint>
+        <HintText>
+          The saved source clip is unavailable. You can still describe the change.
+        </HintText>
       ) : (
         <MistakeRangePicker
           key={shotDetails.clipId}

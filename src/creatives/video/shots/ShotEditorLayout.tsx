@@ -1,8 +1,8 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import { Button, Hint } from '../../../kit/ui/index.ts'
+import { Button, HintText } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { confirmDiscardEdits } from '../studio/edits.ts'
+import { confirmDiscardShotEdits } from '../studio/edits.ts'
 
 /**
  * Edits of shots whose editor has already scrolled into view. This prevents scrolling to the same
@@ -45,13 +45,13 @@ export function ShotEditorLayout({ label, title, note, disabled, children }: Edi
           <h4 ref={heading} tabIndex={-1}>
             {title}
           </h4>
-          <Hint>{note}</Hint>
+          <HintText>{note}</HintText>
         </div>
         <Button
           size="small"
           tone="quiet"
           disabled={disabled}
-          onClick={() => confirmDiscardEdits(studio)}
+          onClick={() => confirmDiscardShotEdits(studio)}
         >
           Close editor
         </Button>

@@ -1,7 +1,7 @@
 import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   Notice,
   NumberField,
   ActionError,
@@ -11,24 +11,24 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
-import { getMaxSeconds } from '../options.ts'
-import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
+import { getMaxVideoSeconds } from '../options.ts'
+import { getRenderPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
-import { requestEditPlan } from './shotRequests.ts'
+import { requestShotEditPlan } from './shotRequests.ts'
 import { MAX_SHOT_S } from './shotRules.ts'
 import {
   toTimelineEdit,
-  canChooseVisual,
+  canChooseShotVisual,
   needsClipReview,
-  getEditedMovieSeconds,
+  getMovieSecondsAfterEdit,
   needsNewFootage,
-  getTimelineError,
+  getTimelineEditError,
   VISUALS,
 } from './timelineRules.ts'
-import { useEditLockReason, useTimelineEdit, useStateForEdit } from './useEdits.ts'
-import { VisualCard } from './VisualCard.tsx'
+import { useShotEditLockReason, useTimelineEdit, useStateForEdit } from './useEdits.ts'
+import { ShotVisualPicker } from './ShotVisualPicker.tsx'
 import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
 
 interface TimelineEditorProps {
@@ -46,7 +46,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
     position: edit.position,
   }))
   const upload = useAction()
-  const lockReason = useEditLockReason(upload.busy)
+  const lockReason = useShotEditLockReason(upload.busy)
   const isLocked = lockReason !== null
   const place = position === shot ? 'before' : 'after'
   return (
@@ -71,22 +71,22 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           </p>
         </Notice>
       )}
-      {canChooseVisual({ action }) && (
-        <NewShotFields
+      {canChooseShotVisual({ action }) && (
+        <NewShotContentFields
           render={render}
           isLocked={isLocked}
           upload={upload}
           isAdded={action === 'insert'}
         />
       )}
-      {action === 'move' && <PositionField render={render} isLocked={isLocked} />}
+      {action === 'move' && <ShotPositionField render={render} isLocked={isLocked} />}
       {action === 'remove' && (
         <p>
           This removes the shot from a new version and closes the gap. The previous version and
           source file remain available.
         </p>
       )}
-      <ReviewAndSubmit render={render} lockReason={lockReason} />
+      <TimelineEditReview render={render} lockReason={lockReason} />
     </ShotEditorLayout>
   )
 }
@@ -104,7 +104,7 @@ interface NewShotFieldsProps extends TimelineEditorProps {
   isAdded: boolean
 }
 
-function NewShotFields({ isLocked, upload, isAdded }: NewShotFieldsProps) {
+function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps) {
   const studio = useVideoStudio()
   const { choice, seconds } = useTimelineEdit((edit) => ({
     choice: edit.choice,
@@ -130,25 +130,25 @@ function NewShotFields({ isLocked, upload, isAdded }: NewShotFieldsProps) {
         onChange={(next) => changeTimelineEdit(studio, { seconds: next ?? 0 })}
       />
       {VISUALS[choice].requiredKind && (
-        <VisualCard
+        <ShotVisualPicker
           requiredKind={VISUALS[choice].requiredKind}
           isLocked={isLocked}
           upload={upload}
         />
       )}
       {VISUALS[choice].kind === 'generated' && (
-        <DirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
+        <NewShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
       <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
       <Section title="Caption style and narration voice">
         <CaptionStyleFields editor="timelineEdit" disabled={isLocked} />
       </Section>
-      <Hint>
+      <HintText>
         {isAdded
           ? 'The caption and spoken line apply only to the added shot. Existing visuals remain in the movie.'
           : 'The caption and spoken line apply to this new shot. The previous visual is replaced.'}
-      </Hint>
+      </HintText>
     </>
   )
 }
@@ -160,7 +160,13 @@ const CHOICES = (Object.keys(VISUALS) as VisualChoice[]).map((value) => ({
 
 const MAX_DIRECTION_LENGTH = 1000
 
-function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocked: boolean }) {
+function NewShotDirectionField({
+  isAnimated,
+  isLocked,
+}: {
+  isAnimated: boolean
+  isLocked: boolean
+}) {
   const studio = useVideoStudio()
   return (
     <TextAreaField
@@ -179,10 +185,10 @@ function DirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocke
   )
 }
 
-function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: boolean }) {
+function ShotPositionField({ render, isLocked }: TimelineEditorProps & { isLocked: boolean }) {
   const studio = useVideoStudio()
   const position = useTimelineEdit((edit) => edit.position ?? edit.shot)
-  const count = getPlan(render)?.shots.length ?? 0
+  const count = getRenderPlan(render)?.shots.length ?? 0
   return (
     <SelectField
       label="New position"
@@ -205,22 +211,22 @@ interface ReviewAndSubmitProps extends TimelineEditorProps {
  * Shows how an edit of the timeline would change the movie. The user reviews this before submitting
  * the edit.
  */
-function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
+function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateForEdit<string>()
   const [isReviewing, setReviewing] = useStateForEdit<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
-      getPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)?.seconds ||
-      4,
-    movieSeconds: getPlan(render)?.seconds ?? 0,
-    maxMovieSeconds: getMaxSeconds(options),
-    count: getPlan(render)?.shots.length ?? 0,
+      getRenderPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)
+        ?.seconds || 4,
+    movieSeconds: getRenderPlan(render)?.seconds ?? 0,
+    maxMovieSeconds: getMaxVideoSeconds(options),
+    count: getRenderPlan(render)?.shots.length ?? 0,
     maxShots: options?.max_shots ?? 12,
   }))
   const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: formatSeconds(getEditedMovieSeconds(edit, facts)),
+    seconds: formatSeconds(getMovieSecondsAfterEdit(edit, facts)),
     isNew: needsNewFootage(edit),
     isClip: needsClipReview(edit),
   }))
@@ -228,16 +234,16 @@ function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
   const isBusy = useVideo((state) => state.busy)
 
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
-  const validateEdit = (): TimelineDraft | null => {
+  const getValidTimelineEdit = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
-    const newError = draft ? getTimelineError(draft, facts) : null
+    const newError = draft ? getTimelineEditError(draft, facts) : null
     setEditError(newError)
     return newError ? null : (draft ?? null)
   }
-  const submitEdit = async () => {
-    const draft = validateEdit()
+  const submitTimelineEdit = async () => {
+    const draft = getValidTimelineEdit()
     if (!draft) return
-    const hasPlan = await requestEditPlan(studio, render, {
+    const hasPlan = await requestShotEditPlan(studio, render, {
       replace: [],
       clipShot: needsClipReview(draft) ? draft.shot : undefined,
       timelineEdit: toTimelineEdit(draft),
@@ -254,15 +260,15 @@ function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
             tone="primary"
             disabled={isLocked}
             onClick={() => {
-              if (validateEdit()) setReviewing(true)
+              if (getValidTimelineEdit()) setReviewing(true)
             }}
           >
             Review change
           </Button>
-          <Hint as="span">
+          <HintText as="span">
             {lockReason ??
               `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${seconds} seconds`}
-          </Hint>
+          </HintText>
         </Toolbar>
       </>
     )
@@ -281,8 +287,13 @@ function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
       </p>
       <ActionError>{editError}</ActionError>
       <Toolbar>
-        <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={() => void submitEdit()}>
-          {getSubmitLabel(action, isNew)}
+        <Button
+          tone="primary"
+          busy={isBusy}
+          disabled={isLocked}
+          onClick={() => void submitTimelineEdit()}
+        >
+          {getTimelineSubmitLabel(action, isNew)}
         </Button>
         <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
           Keep editing
@@ -302,7 +313,7 @@ const REVIEWED: Record<TimelineDraft['action'], string> = {
   replace: 'Replace this visual',
 }
 
-function getSubmitLabel(action: TimelineDraft['action'], isNew: boolean): string {
+function getTimelineSubmitLabel(action: TimelineDraft['action'], isNew: boolean): string {
   if (action === 'insert')
     return isNew ? 'Generate added shot and assemble' : 'Add shot and assemble'
   return action === 'replace' && isNew ? 'Generate replacement clip' : 'Assemble new version'

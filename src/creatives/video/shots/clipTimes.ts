@@ -15,7 +15,7 @@ const LAST_S = 0.01
  * Returns how many seconds of a clip can be selected. `loadedLength` is the actual length, or null
  * until the player has loaded the clip.
  */
-export function getUsableSeconds(
+export function getUsableClipSeconds(
   expectedLength: number,
   loadedLength: number | null,
   usedSeconds = Infinity,
@@ -27,10 +27,10 @@ export function getUsableSeconds(
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
 /** Limits a time to the range in which the clip shows a frame. At the very end, there is none. */
-export const clampToFrame = (time: number, length: number): number =>
+export const clampTimeToClip = (time: number, length: number): number =>
   clamp(0, time, length - LAST_S)
 
-export function moveRangeStart(
+export function setMarkedRangeStart(
   { focus_end }: MarkedRange,
   time: number,
   length: number,
@@ -40,7 +40,7 @@ export function moveRangeStart(
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
-export function moveRangeEnd(
+export function setMarkedRangeEnd(
   { focus_start }: MarkedRange,
   time: number,
   length: number,
@@ -51,4 +51,4 @@ export function moveRangeEnd(
 }
 
 /** Formats a time, for example "4.0s". */
-export const formatTime = (seconds: number): string => `${seconds.toFixed(1)}s`
+export const formatClipSeconds = (seconds: number): string => `${seconds.toFixed(1)}s`

@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
-import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
+import { getShotClip, getRenderPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { confirmDiscardEdits } from '../studio/edits.ts'
+import { confirmDiscardShotEdits } from '../studio/edits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
 
 /** Returns the caption style and the voice of a shot, with defaults for missing values. */
@@ -26,7 +26,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     openTimelineEdit(studio, render, shot, 'replace')
     return
   }
-  if (!confirmDiscardEdits(studio)) return
+  if (!confirmDiscardShotEdits(studio)) return
   if (render.status !== 'completed') {
     studio.showNotice(
       'Finish the current video before editing a shot. Completed footage will be retained.',
@@ -34,7 +34,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     )
     return
   }
-  if (!getClip(render, shot.index)) {
+  if (!getShotClip(render, shot.index)) {
     studio.showNotice(
       'There is no saved source footage for this shot. Generate the missing shot first.',
       'warning',
@@ -102,7 +102,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!confirmDiscardEdits(studio)) return
+  if (!confirmDiscardShotEdits(studio)) return
   const edit: TimelineEdit = {
     render: render.id,
     action,
@@ -135,7 +135,7 @@ function getShotContent(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot
   const assets = {
     image: asset_file_id,
-    reuse: getClip(render, shot.index)?.file_id ?? asset_file_id,
+    reuse: getShotClip(render, shot.index)?.file_id ?? asset_file_id,
     generated: null,
     title: null,
   }
@@ -147,9 +147,9 @@ function getShotContent(render: VideoRender, shot: PlanShot) {
  * opens the editor for this shot.
  */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
-  const reviewed = getPlan(clip)?.clip_review
+  const reviewed = getRenderPlan(clip)?.clip_review
   const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)
-  const shot = source && getPlan(source)?.shots.find(({ index }) => index === reviewed?.shot)
+  const shot = source && getRenderPlan(source)?.shots.find(({ index }) => index === reviewed?.shot)
   if (!source || !shot) {
     studio.showNotice(
       'The original version is unavailable. Select an earlier completed version in Versions to edit again.',
@@ -157,7 +157,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     )
     return
   }
-  if (!confirmDiscardEdits(studio)) return
+  if (!confirmDiscardShotEdits(studio)) return
   studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

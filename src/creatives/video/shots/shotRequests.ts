@@ -1,7 +1,7 @@
 import { record, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
 import type { RenderOptions } from '../planRenderRequest.ts'
-import { getPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
+import { getRenderPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { discardShotEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
@@ -26,7 +26,7 @@ export async function remakeShot(
     )
     return
   }
-  await requestEditPlan(studio, render, createRemakeOptions(render, edit, scope))
+  await requestShotEditPlan(studio, render, getRemakeRenderOptions(render, edit, scope))
 }
 
 /**
@@ -34,7 +34,7 @@ export async function remakeShot(
  * the plan exists. If the existing footage can't be reused, the plan doesn't include the edit. The
  * editor then stays open.
  */
-export async function requestEditPlan(
+export async function requestShotEditPlan(
   studio: VideoStudioCore,
   render: VideoRender,
   renderOptions: RenderOptions,
@@ -48,7 +48,7 @@ export async function requestEditPlan(
  * Returns the options for requesting a video with an edited shot. All other shots are reused,
  * unless the whole movie has to be generated again.
  */
-export function createRemakeOptions(
+export function getRemakeRenderOptions(
   render: VideoRender,
   edit: ShotEdit,
   scope: RemakeScope,
@@ -60,7 +60,7 @@ export function createRemakeOptions(
       shotEdit: edit,
       clipShot: shot,
     }
-  const replace = (getPlan(render)?.shots ?? [])
+  const replace = (getRenderPlan(render)?.shots ?? [])
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
   const shotEdit = replace.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
@@ -72,12 +72,12 @@ const readProposal = record({ prompt: text, changes: text, risks: text, prepared
 export type ShotProposal = Read<typeof readProposal>
 
 /** Asks the service for a better description of how to change a shot. No footage is generated. */
-export async function requestBetterPrompt(
+export async function requestImprovedShotPrompt(
   studio: VideoStudioCore,
   edit: ShotEdit,
 ): Promise<ShotProposal> {
   const { reference_mode, reference_file_id, caption, voiceover, reference_clip_shots } = edit
-  const { seconds, ...context } = getRequestContext(studio, edit)
+  const { seconds, ...context } = getShotRequestContext(studio, edit)
   const proposal = await studio.request(
     'videos/shot-prompt',
     {
@@ -87,7 +87,7 @@ export async function requestBetterPrompt(
       caption,
       voiceover,
       reference_clip_shots,
-      reference_image_file_ids: getImageIds(
+      reference_image_file_ids: getReferenceImageIds(
         edit,
         reference_mode === 'subject' ? reference_file_id : null,
       ),
@@ -101,15 +101,15 @@ export async function requestBetterPrompt(
 }
 
 /** Returns the request data for generating a still image of the edited shot. */
-export const createStillRequest = (studio: VideoStudioCore, edit: ShotEdit) => ({
-  ...getRequestContext(studio, edit),
+export const buildStillPreviewRequest = (studio: VideoStudioCore, edit: ShotEdit) => ({
+  ...getShotRequestContext(studio, edit),
   direction:
     edit.direction.trim() ||
     'Preview the saved shot using the selected visual references. Keep its other visual instructions.',
-  reference_image_file_ids: getImageIds(edit, edit.reference_file_id),
+  reference_image_file_ids: getReferenceImageIds(edit, edit.reference_file_id),
 })
 
-function getRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
+function getShotRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
   const { saved } = studio.brief.store.getState()
   if (!saved) throw new Error('Save the brief first.')
   const { render, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit
@@ -130,5 +130,8 @@ function getRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
   }
 }
 
-const getImageIds = ({ reference_image_file_ids }: ShotEdit, firstId: number | null): number[] =>
+const getReferenceImageIds = (
+  { reference_image_file_ids }: ShotEdit,
+  firstId: number | null,
+): number[] =>
   firstId === null ? reference_image_file_ids : [firstId, ...reference_image_file_ids]

@@ -1,7 +1,13 @@
-import { cutText } from '../../../lib/text.ts'
+import { shortenText } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { getMaxSeconds, type VideoOptions } from '../options.ts'
-import { getClip, getPlan, formatSeconds, type PlanShot, type VideoRender } from '../renders.ts'
+import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
+import {
+  getShotClip,
+  getRenderPlan,
+  formatSeconds,
+  type PlanShot,
+  type VideoRender,
+} from '../renders.ts'
 
 /**
  * Information about the edited shot and its movie, such as lengths and limits. It doesn't depend on
@@ -13,9 +19,9 @@ export type ShotDetails = ReturnType<typeof getShotDetails>
 const DEFAULT_SECONDS = 4
 
 export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
-  const plan = getPlan(render)
+  const plan = getRenderPlan(render)
   const shot = plan?.shots.find((each) => each.index === index)
-  const clip = getClip(render, index)
+  const clip = getShotClip(render, index)
   const seconds = shot?.seconds || DEFAULT_SECONDS
   /** Whether an approved recording determines the timing and the voice of the movie. */
   const isAudioDriven = plan?.audio_reference ?? false
@@ -34,7 +40,7 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
      */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
-    maxMovieSeconds: getMaxSeconds(options),
+    maxMovieSeconds: getMaxVideoSeconds(options),
   }
 }
 
@@ -53,7 +59,7 @@ export const getEditedMovieSeconds = (
  * Returns why a shot can't have the length that the user has entered, or null if it can. Set
  * `isRegenerated` if new footage is generated even in the mode `keep_footage`.
  */
-export function getTimingError(
+export function getShotLengthError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   details: ShotDetails,
   { isRegenerated = false } = {},
@@ -98,14 +104,15 @@ const MAX_REFERENCES = 2
 export const TOO_MANY_REFERENCES =
   'This shot has its two extra visual references. Remove one to choose another; the character image is applied separately.'
 
-export const countReferences = (edit: ShotEdit): number =>
+export const countShotReferences = (edit: ShotEdit): number =>
   Number(edit.reference_file_id !== null) +
   edit.reference_image_file_ids.length +
   edit.reference_video_file_ids.length +
   edit.reference_clip_shots.length +
   edit.reference_clip_frames.length
 
-export const hasMaxReferences = (edit: ShotEdit): boolean => countReferences(edit) >= MAX_REFERENCES
+export const hasMaxShotReferences = (edit: ShotEdit): boolean =>
+  countShotReferences(edit) >= MAX_REFERENCES
 
 /**
  * Returns whether the edited shot has to start with exactly the selected picture. No other
@@ -115,7 +122,7 @@ export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
 /** Returns the IDs of the pictures and videos that are selected as references for the shot. */
-export const getReferenceIds = (edit: ShotEdit): number[] => [
+export const getShotReferenceIds = (edit: ShotEdit): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
     ...edit.reference_image_file_ids,
@@ -134,19 +141,19 @@ export const isImageOrVideo = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =
   /^(image|video)\//.test(mime)
 
 /** Returns why a file can't be used as a reference for the shot, or null if it can. */
-export function getReferenceError(edit: ShotEdit, file: ReferenceFile): string | null {
+export function getShotReferenceError(edit: ShotEdit, file: ReferenceFile): string | null {
   if (!isImageOrVideo(file)) return 'Choose an image or short video reference.'
   if (!Number.isInteger(file.id) || file.id < 1) return 'This reference could not be verified.'
-  if (getReferenceIds(edit).includes(file.id)) return null
+  if (getShotReferenceIds(edit).includes(file.id)) return null
   if (hasStartingFrame(edit))
     return isImage(file)
       ? null
       : 'Choose an image to replace the exact starting frame. Change its role to use a video reference.'
-  return hasMaxReferences(edit) ? TOO_MANY_REFERENCES : null
+  return hasMaxShotReferences(edit) ? TOO_MANY_REFERENCES : null
 }
 
 export function buildAddReferenceChange(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
-  if (getReferenceIds(edit).includes(file.id)) return {}
+  if (getShotReferenceIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
     return { reference_video_file_ids: [...edit.reference_video_file_ids, file.id] }
@@ -174,7 +181,7 @@ export const buildReferenceRoleChange = (role: ShotEdit['reference_mode']): Part
  * Returns the changes to an edit that add a frame of a saved clip as a reference. The user can
  * select another frame of the clip afterwards.
  */
-export const buildAddFrameChange = (
+export const buildAddReferenceFrameChange = (
   edit: ShotEdit,
   shot: number,
   seconds: number,
@@ -191,7 +198,7 @@ export const roundToHundredths = (seconds: number): number => Math.round(seconds
  * Returns why the generated preview of a shot can't be used as its starting frame or as a visual
  * reference, or null if it can.
  */
-export function getStillError(
+export function getStillReferenceError(
   edit: ShotEdit,
   fileId: number,
   role: ShotEdit['reference_mode'],
@@ -199,12 +206,12 @@ export function getStillError(
   if (role === 'first_frame') return null
   if (hasStartingFrame(edit) && edit.reference_file_id !== fileId)
     return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
-  return !getReferenceIds(edit).includes(fileId) && hasMaxReferences(edit)
+  return !getShotReferenceIds(edit).includes(fileId) && hasMaxShotReferences(edit)
     ? TOO_MANY_REFERENCES
     : null
 }
 
-export function buildUseStillChange(
+export function buildStillReferenceChange(
   edit: ShotEdit,
   fileId: number,
   role: ShotEdit['reference_mode'],
@@ -217,7 +224,7 @@ export function buildUseStillChange(
 
 /** Returns the saved clips of a movie with their shot numbers and labels. */
 export function getSavedClips(render: VideoRender) {
-  const shots = getPlan(render)?.shots ?? []
+  const shots = getRenderPlan(render)?.shots ?? []
   return (render.production?.clip_files ?? []).map((clip) => {
     const shot = shots.find(({ index }) => index === clip.shot)
     return {
@@ -230,6 +237,6 @@ export function getSavedClips(render: VideoRender) {
 }
 
 function describeShot({ start, seconds, prompt }: PlanShot): string {
-  const description = cutText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
+  const description = shortenText(prompt.replaceAll(/\s+/g, ' ').trim(), 85) || 'Scene'
   return `${Math.round(start)}–${Math.round(start + (seconds || DEFAULT_SECONDS))}s · ${description}`
 }

@@ -2,27 +2,27 @@ import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renders.ts'
-import { getUsableSeconds, moveRangeEnd, moveRangeStart } from './clipTimes.ts'
+import { getUsableClipSeconds, setMarkedRangeEnd, setMarkedRangeStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
-import { createRemakeOptions } from './shotRequests.ts'
+import { getRemakeRenderOptions } from './shotRequests.ts'
 import {
-  getReferenceError,
-  getStillError,
+  getShotReferenceError,
+  getStillReferenceError,
   TOO_MANY_REFERENCES,
   getSavedClips,
   getShotDetails,
-  getTimingError,
-  buildAddFrameChange,
+  getShotLengthError,
+  buildAddReferenceFrameChange,
   buildRemoveReferenceChange,
   buildAddReferenceChange,
   buildReferenceRoleChange,
-  buildUseStillChange,
+  buildStillReferenceChange,
 } from './shotRules.ts'
 import {
   createTimelineDraft,
   toTimelineEdit,
   needsClipReview,
-  getTimelineError,
+  getTimelineEditError,
 } from './timelineRules.ts'
 
 const options = readVideoOptions({ shot_duration_edit_version: 1, max_seconds: 60 })!
@@ -67,7 +67,7 @@ test.each([
 ] as const)(
   'shot length: an edit with %o and the options %o gives the error %s',
   (changes, how, fault) => {
-    const error = getTimingError(createEdit(changes), getShotDetails(render, 1, options), how)
+    const error = getShotLengthError(createEdit(changes), getShotDetails(render, 1, options), how)
     if (fault) expect(error).toContain(fault)
     else expect(error).toBeNull()
   },
@@ -75,9 +75,9 @@ test.each([
 
 test('shot length: a change that makes the movie too short is rejected, but nothing is checked if the length can’t be changed', () => {
   const facts = { ...getShotDetails(render, 1, options), movieSeconds: 6 }
-  expect(getTimingError(createEdit({ seconds: 1 }), facts)).toContain('4–60 seconds')
+  expect(getShotLengthError(createEdit({ seconds: 1 }), facts)).toContain('4–60 seconds')
   expect(
-    getTimingError(createEdit({ seconds: 0 }), { ...facts, canChangeLength: false }),
+    getShotLengthError(createEdit({ seconds: 0 }), { ...facts, canChangeLength: false }),
   ).toBeNull()
 })
 
@@ -96,13 +96,15 @@ test('shot references: a shot takes two references or one exact starting frame',
     reference_mode: 'subject',
     reference_video_file_ids: [6],
   })
-  expect(getReferenceError(two, createImage(7))).toBe(TOO_MANY_REFERENCES)
-  expect(getReferenceError(two, createImage(5))).toBeNull()
-  expect(getReferenceError(one, { id: 7, mime: 'audio/mpeg' })).toContain('image or short video')
+  expect(getShotReferenceError(two, createImage(7))).toBe(TOO_MANY_REFERENCES)
+  expect(getShotReferenceError(two, createImage(5))).toBeNull()
+  expect(getShotReferenceError(one, { id: 7, mime: 'audio/mpeg' })).toContain(
+    'image or short video',
+  )
 
   const start = { ...two, ...buildReferenceRoleChange('first_frame') }
   expect(start.reference_video_file_ids).toEqual([])
-  expect(getReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
+  expect(getShotReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
   expect(addReference(start, createImage(8))).toMatchObject({
     reference_file_id: 8,
     reference_mode: 'first_frame',
@@ -120,36 +122,36 @@ test.each([
   [0.5, 0.4],
   [4, 1],
 ])('shot references: a new frame reference of a %d s clip is taken at %d s', (seconds, at) =>
-  expect(buildAddFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
+  expect(buildAddReferenceFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
     { shot: 3, at },
   ]),
 )
 
 test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
   const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
-  expect(getStillError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
-  expect(buildUseStillChange(two, 7, 'first_frame')).toMatchObject({
+  expect(getStillReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
+  expect(buildStillReferenceChange(two, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
   const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
-  expect(getStillError(start, 8, 'subject')).toContain('cannot be combined')
-  expect(buildUseStillChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
+  expect(getStillReferenceError(start, 8, 'subject')).toContain('cannot be combined')
+  expect(buildStillReferenceChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
   const kept = createEdit({ mode: 'keep_footage' })
-  expect(createRemakeOptions(render, createEdit(), 'clip')).toMatchObject({
+  expect(getRemakeRenderOptions(render, createEdit(), 'clip')).toMatchObject({
     replace: [1],
     clipShot: 1,
   })
-  expect(createRemakeOptions(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
-  expect(createRemakeOptions(render, kept, 'movie')).toMatchObject({
+  expect(getRemakeRenderOptions(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
+  expect(getRemakeRenderOptions(render, kept, 'movie')).toMatchObject({
     replace: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
-  expect(createRemakeOptions(render, kept, 'movie').clipShot).toBeUndefined()
+  expect(getRemakeRenderOptions(render, kept, 'movie').clipShot).toBeUndefined()
 })
 
 test('saved clips: labels contain the time range and the content', () =>
@@ -160,14 +162,14 @@ test('saved clips: labels contain the time range and the content', () =>
 
 test('mistake range: moving one end past the other also moves the other end', () => {
   const none = { focus_start: null, focus_end: null }
-  expect(moveRangeStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
-  expect(moveRangeStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
+  expect(setMarkedRangeStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
+  expect(setMarkedRangeStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
     focus_start: 3,
     focus_end: 3.1,
   })
-  expect(moveRangeStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
-  expect(moveRangeEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
-  expect(moveRangeEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
+  expect(setMarkedRangeStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
+  expect(setMarkedRangeEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
+  expect(setMarkedRangeEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
     focus_start: 1.9,
     focus_end: 2,
   })
@@ -182,7 +184,7 @@ test.each([
   'clip length: if %s s are expected, the player reports %s s and the movie uses %s s, the user can select %d s',
   (...row) => {
     const [expected, known, used, length] = row
-    expect(getUsableSeconds(expected, known, used)).toBe(length)
+    expect(getUsableClipSeconds(expected, known, used)).toBe(length)
   },
 )
 
@@ -217,7 +219,7 @@ test.each([
   ],
   [createTestDraft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
 ])('timeline edit: getTimelineError returns the expected error, case %#', (change, more, fault) => {
-  const error = getTimelineError(change, { ...facts, ...more })
+  const error = getTimelineEditError(change, { ...facts, ...more })
   if (fault) expect(error).toContain(fault)
   else expect(error).toBeNull()
 })

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createStorage } from '../../../lib/storage.ts'
+import { createSafeStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
 import { changeShotEdit } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
-import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
+import { requestStillPreview, pollStill, stopWaitingForStill } from './stillPreview.ts'
 
 type Answer = { status: string; file_id?: number; message?: string } | 'lost'
 
@@ -29,7 +29,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorage(() => undefined),
+    store: createSafeStorage(() => undefined),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -54,7 +54,7 @@ function createTestStudio() {
      */
     async press(...next: Answer[]) {
       answers.push(...next)
-      await requestStill(studio)
+      await requestStillPreview(studio)
       return studio.getState().still
     },
     async follow(next: Answer) {

@@ -3,10 +3,10 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { createSuccessCheck } from '../../api.ts'
-import { createRequestIds } from '../../requestIds.ts'
+import { createRequestIdStore } from '../../requestIds.ts'
 import type { StillPreview } from '../edits.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { createStillRequest } from './shotRequests.ts'
+import { buildStillPreviewRequest } from './shotRequests.ts'
 
 const readStill = record({ status: text, file_id: maybe(readId), message: text })
 
@@ -14,21 +14,21 @@ type StillStatus = Read<typeof readStill>
 
 const SLOT = 'still'
 
-const getRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
-  createRequestIds(scope, { store })
+const getStillRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
+  createRequestIdStore(scope, { store })
 
 /**
  * Generates a still image that previews the edited shot. Generated images cost money, so a retry
  * has to use the same request ID until the result is known or the inputs change.
  */
-export async function requestStill(studio: VideoStudioCore): Promise<void> {
+export async function requestStillPreview(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, still: previousStill } = studio.getState()
   if (!shotEdit || previousStill?.requestedAt) return
   let requestId = ''
   try {
-    const request = createStillRequest(studio, shotEdit.current)
+    const request = buildStillPreviewRequest(studio, shotEdit.current)
     const { expected_revision: _, ...content } = request
-    const ids = getRequestIds(studio)
+    const ids = getStillRequestIds(studio)
     requestId = ids.getId(SLOT, content)
     studio.set({ still: { ...EMPTY_STILL, id: requestId, requestedAt: Date.now() } })
     const status = await ids.send(SLOT, content, async (client_request_id) => {
@@ -51,7 +51,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()
     if (!requestId) studio.set({ still: { ...EMPTY_STILL, id: '', requestedAt: null, error } })
-    else if (still?.id === requestId) changeStill(studio, { requestedAt: null, error })
+    else if (still?.id === requestId) changeStillPreview(studio, { requestedAt: null, error })
   }
 }
 
@@ -74,7 +74,7 @@ export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): P
     const now = studio.getState().still
     if (now?.id === still.id && !signal.aborted) {
       const failures = now.failures + 1
-      changeStill(studio, {
+      changeStillPreview(studio, {
         failures,
         error: failures < MAX_SILENT_FAILURES ? now.error : STATUS_UNAVAILABLE,
       })
@@ -93,7 +93,7 @@ const STATUS_UNAVAILABLE =
  */
 export function stopWaitingForStill(studio: VideoStudioCore): void {
   if (studio.getState().still?.requestedAt)
-    changeStill(studio, {
+    changeStillPreview(studio, {
       requestedAt: null,
       error:
         'We can’t check on this image request right now. If you change nothing, “Generate still preview” asks for the same image again.',
@@ -109,8 +109,8 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
   switch (status.status) {
     case 'completed':
       if (!file_id) return
-      getRequestIds(studio).release(SLOT)
-      changeStill(studio, {
+      getStillRequestIds(studio).release(SLOT)
+      changeStillPreview(studio, {
         requestedAt: null,
         file: file_id,
         message,
@@ -120,17 +120,17 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
       return
     case 'failed':
     case 'uncertain':
-      getRequestIds(studio).release(SLOT)
-      changeStill(studio, { requestedAt: null, error: getStillStatusError(status) })
+      getStillRequestIds(studio).release(SLOT)
+      changeStillPreview(studio, { requestedAt: null, error: getStillStatusError(status) })
       return
     case 'delayed':
-      changeStill(studio, {
+      changeStillPreview(studio, {
         failures: 0,
         error: message || 'The same image request is still being checked. No new request was sent.',
       })
       return
     default:
-      changeStill(studio, { failures: 0, error: '' })
+      changeStillPreview(studio, { failures: 0, error: '' })
   }
 }
 
@@ -140,7 +140,7 @@ const getStillStatusError = ({ status, message }: StillStatus): string =>
 const ANOTHER =
   ' If you click Generate again, that starts a separate image request; first check My Files for the previous result.'
 
-function changeStill(studio: VideoStudioCore, update: Partial<StillPreview>): void {
+function changeStillPreview(studio: VideoStudioCore, update: Partial<StillPreview>): void {
   const { still } = studio.getState()
   if (still) studio.set({ still: { ...still, ...update } })
 }

@@ -22,22 +22,22 @@ export function createTimelineDraft(edit: TimelineEdit): TimelineDraft {
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
   return {
     ...edit,
-    choice: getVisualChoice(edit),
+    choice: getShotVisualChoice(edit),
     visual: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
   }
 }
 
-function getVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
+function getShotVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
   if (kind === 'image') return 'image'
   if (kind === 'reuse') return 'video'
   return kind === 'title' || source_file_id ? 'animate' : 'generate'
 }
 
-export const canChooseVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
+export const canChooseShotVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 
 export const needsNewFootage = (draft: TimelineDraft): boolean =>
-  canChooseVisual(draft) && VISUALS[draft.choice].kind === 'generated'
+  canChooseShotVisual(draft) && VISUALS[draft.choice].kind === 'generated'
 
 /**
  * Returns whether the user has to review the new clip before it becomes part of the movie. This
@@ -48,7 +48,7 @@ export const needsClipReview = (draft: TimelineDraft): boolean =>
 
 /** Converts the draft of a timeline edit to the data that is sent to the service. */
 export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
-  if (!canChooseVisual(edit)) return edit
+  if (!canChooseShotVisual(edit)) return edit
   const { kind, requiredKind } = VISUALS[choice]
   const file = requiredKind && visual ? visual.id : null
   return {
@@ -68,7 +68,7 @@ interface MovieDetails {
   maxShots: number
 }
 
-export function getEditedMovieSeconds(
+export function getMovieSecondsAfterEdit(
   { action, seconds }: Pick<TimelineEdit, 'action' | 'seconds'>,
   { movieSeconds, shotSeconds }: Pick<MovieDetails, 'movieSeconds' | 'shotSeconds'>,
 ): number {
@@ -77,15 +77,15 @@ export function getEditedMovieSeconds(
 }
 
 /** Returns why the movie's timeline can't be edited like this, or null if it can. */
-export function getTimelineError(draft: TimelineDraft, details: MovieDetails): string | null {
+export function getTimelineEditError(draft: TimelineDraft, details: MovieDetails): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
   const { count, maxMovieSeconds, maxShots } = details
-  if (canChooseVisual(draft) && !isValidShotLength(seconds))
+  if (canChooseShotVisual(draft) && !isValidShotLength(seconds))
     return 'Use 1–8 whole seconds for this shot.'
-  if (canChooseVisual(draft) && VISUALS[choice].requiredKind && !visual)
+  if (canChooseShotVisual(draft) && VISUALS[choice].requiredKind && !visual)
     return 'Choose the image or video first.'
   if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
-  const movie = getEditedMovieSeconds(draft, details)
+  const movie = getMovieSecondsAfterEdit(draft, details)
   if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
     return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
   if (action === 'insert' && count >= maxShots)
@@ -96,7 +96,7 @@ export function getTimelineError(draft: TimelineDraft, details: MovieDetails): s
 }
 
 /** Returns why a file can't be used as the picture or video of a shot, or null if it can. */
-export function getVisualError(
+export function getShotVisualError(
   { id, mime }: { id: number; mime: string },
   choice: VisualChoice,
 ): string | null {

@@ -11,7 +11,8 @@ export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
   useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
 
-const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
+const getOpenMovieEdit = ({ shotEdit, timelineEdit }: VideoState) =>
+  (shotEdit ?? timelineEdit)?.current
 
 /**
  * Like `useState`, but the value is reset when the user opens another shot or changes the edit.
@@ -20,15 +21,15 @@ const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? tim
 export function useStateForEdit<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
-  const isSame = useVideo((state) => stored?.edit === getOpenEdit(state))
+  const isSame = useVideo((state) => stored?.edit === getOpenMovieEdit(state))
   return [
     stored && isSame ? stored.value : null,
-    (value) => setStored({ edit: getOpenEdit(studio.getState()), value }),
+    (value) => setStored({ edit: getOpenMovieEdit(studio.getState()), value }),
   ]
 }
 
 /** Returns why the editors for shots and the timeline are disabled, or null if they aren't. */
-export function useEditLockReason(isUploading: boolean): string | null {
+export function useShotEditLockReason(isUploading: boolean): string | null {
   const { busy, isAsked } = useVideo((state) => ({
     busy: state.busy,
     isAsked: Boolean(state.still?.requestedAt),

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
 import {
   Button,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   RangeField,
   ActionError,
   SelectField,
@@ -13,7 +13,7 @@ import {
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renders.ts'
-import { uploadMovieFile } from '../shots/uploadMovieFile.ts'
+import { uploadFileForMovie } from '../shots/uploadFileForMovie.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import {
   changeSoundtrackMix,
@@ -24,7 +24,7 @@ import {
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
 import {
   MUSIC_STYLES,
-  getMusicSeconds,
+  getMusicLengthForMovie,
   includeSelectedAudio,
   type AudioChoice,
   type Soundtrack,
@@ -62,17 +62,17 @@ export function MusicStep(props: MusicStepProps) {
     music: mix.music_file_id,
     volume: mix.music_volume,
   }))
-  const changeSettings = (update: Partial<SoundtrackMix>) =>
+  const changeMusicSettings = (update: Partial<SoundtrackMix>) =>
     changeSoundtrackMix(studio, render.id, update)
   const uploadMusic = (file: File) =>
     runWithStatus('upload', 'Uploading audio…', async () => {
-      const { id } = await uploadMovieFile(studio, file, {
+      const { id } = await uploadFileForMovie(studio, file, {
         kinds: ['audio'],
         threadId: render.preview.thread_id,
         maxEachBytes: 16 * MB,
         refusal: 'Audio must be 16 MB or smaller.',
       })
-      changeSettings({ music_file_id: id })
+      changeMusicSettings({ music_file_id: id })
       onUploaded()
       return 'Audio uploaded. Listen, then choose Save soundtrack version.'
     })
@@ -91,7 +91,7 @@ export function MusicStep(props: MusicStepProps) {
           })),
         ]}
         disabled={isBusy}
-        onChange={(music_file_id) => changeSettings({ music_file_id })}
+        onChange={(music_file_id) => changeMusicSettings({ music_file_id })}
       />
       <Toolbar>
         {more && (
@@ -99,7 +99,7 @@ export function MusicStep(props: MusicStepProps) {
             More audio files
           </Button>
         )}
-        <FileButton
+        <SelectFilesButton
           size="small"
           accept="audio/mpeg,audio/wav,audio/x-wav,audio/mp4,audio/x-m4a,.m4a"
           busy={action.isBusy('upload')}
@@ -107,7 +107,7 @@ export function MusicStep(props: MusicStepProps) {
           onFiles={([file]) => file && uploadMusic(file)}
         >
           Upload MP3, WAV or M4A
-        </FileButton>
+        </SelectFilesButton>
       </Toolbar>
       <ActionError>{action.getError('upload')}</ActionError>
       {music !== null && (
@@ -120,7 +120,7 @@ export function MusicStep(props: MusicStepProps) {
             step={0.02}
             value={volume}
             format={(level) => `${Math.round(level * 100)}% · automatically lower during speech`}
-            onChange={(music_volume) => changeSettings({ music_volume })}
+            onChange={(music_volume) => changeMusicSettings({ music_volume })}
           />
         </>
       )}
@@ -139,7 +139,8 @@ function MusicGenerator(props: MusicStepProps) {
   if (!models) return null
   const isOff = models.length === 0
   const model = models.find(({ id }) => id === chosen) ?? models[0]
-  const changePrompt = (next: string) => changeSoundtrackMix(studio, render.id, { prompt: next })
+  const changeMusicPrompt = (next: string) =>
+    changeSoundtrackMix(studio, render.id, { prompt: next })
   const musicKey = JSON.stringify([prompt.trim(), model?.id])
   const generateMusic = () => {
     const sentPrompt = getSoundtrackMix(studio, render.id).prompt
@@ -147,7 +148,7 @@ function MusicGenerator(props: MusicStepProps) {
       kind: 'music',
       model: model?.id,
       prompt: sentPrompt.trim(),
-      duration_seconds: getMusicSeconds(render),
+      duration_seconds: getMusicLengthForMovie(render),
     }
     runWithStatus('music', 'Generating audio… You can keep this panel open.', () =>
       onGenerate(request, () => {
@@ -166,7 +167,7 @@ function MusicGenerator(props: MusicStepProps) {
           ...MUSIC_STYLES.map((style) => ({ value: style.prompt, label: style.label })),
         ]}
         disabled={isOff}
-        onChange={changePrompt}
+        onChange={changeMusicPrompt}
         help="These are writing starters, not playable audio samples. Choose one or describe any style below, then generate and listen to a track before using it. Generated tracks remain in Audio and soundtrack versions."
       />
       <TextField
@@ -175,7 +176,7 @@ function MusicGenerator(props: MusicStepProps) {
         placeholder="Warm retro synth, 100 BPM, gentle build, clean ending"
         value={prompt}
         disabled={isOff}
-        onChange={changePrompt}
+        onChange={changeMusicPrompt}
       />
       {model && (
         <SelectField
@@ -198,11 +199,11 @@ function MusicGenerator(props: MusicStepProps) {
           Generate music
         </Button>
         {models.length === 0 && (
-          <Hint as="span">AI music is not configured yet. Uploaded audio still works.</Hint>
+          <HintText as="span">AI music is not configured yet. Uploaded audio still works.</HintText>
         )}
       </Toolbar>
       {isGenerating && (
-        <Hint>Making your music. This may take a few minutes. It will appear below.</Hint>
+        <HintText>Making your music. This may take a few minutes. It will appear below.</HintText>
       )}
       <ActionError>{action.getError('music')}</ActionError>
     </>

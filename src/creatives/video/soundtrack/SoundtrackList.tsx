@@ -1,21 +1,26 @@
 import type { Action } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   PlainList,
   ActionError,
   Section,
   ServiceDownload,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { toFields, toText } from '../../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
-import { isInProgress, getItemKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+import {
+  isSoundtrackItemPending,
+  getSoundtrackItemKind,
+  MAX_EFFECTS,
+  type SoundtrackItem,
+} from './soundtrack.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
@@ -41,7 +46,7 @@ export function SoundtrackList({
   ...rest
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
-  const hideItem = (item: SoundtrackItem) => {
+  const hideSoundtrackItem = (item: SoundtrackItem) => {
     const sendHideRequest = async () => {
       const answer = await studio.request(
         path`videos/${videoId}/soundtrack/${item.id}/hide`,
@@ -53,11 +58,11 @@ export function SoundtrackList({
       )
       onHidden(item.id)
       return (
-        toText(toFields(answer)['message']) ||
+        toTextOrEmpty(toObjectOrEmpty(answer)['message']) ||
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(getHideActionName(item), '', sendHideRequest, getItemName(item))
+    runWithStatus(getHideActionName(item), '', sendHideRequest, getSoundtrackItemName(item))
   }
   // Items can be removed while others are being removed or an audio suggestion is loading, but not
   // during other actions.
@@ -68,7 +73,7 @@ export function SoundtrackList({
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
       <ActionError>
         {failedItem &&
-          `${getItemName(failedItem)}: ${action.getError(getHideActionName(failedItem))}`}
+          `${getSoundtrackItemName(failedItem)}: ${action.getError(getHideActionName(failedItem))}`}
       </ActionError>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
@@ -78,7 +83,7 @@ export function SoundtrackList({
             {...rest}
             canHide={canHide}
             isHidden={action.isBusy(getHideActionName(item))}
-            onHide={() => hideItem(item)}
+            onHide={() => hideSoundtrackItem(item)}
           />
         ))}
       </PlainList>
@@ -87,7 +92,7 @@ export function SoundtrackList({
 }
 
 const HIDE_PREFIX = 'hide '
-const getItemName = (item: SoundtrackItem) => `${getItemKindName(item)} ${item.id}`
+const getSoundtrackItemName = (item: SoundtrackItem) => `${getSoundtrackItemKind(item)} ${item.id}`
 const getHideActionName = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
 
 const STATUS = {
@@ -113,13 +118,13 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
   const studio = useVideoStudio()
   const isFull = useSoundtrackMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
-  const name = getItemKindName(item)
+  const name = getSoundtrackItemKind(item)
   return (
     <li>
       <strong>
         {name} · {STATUS[status]}
       </strong>
-      <Hint>{[kind !== 'mix' && model, message].filter(Boolean).join(' · ')}</Hint>
+      <HintText>{[kind !== 'mix' && model, message].filter(Boolean).join(' · ')}</HintText>
       {file_id && (
         <StudioMediaPlayer
           fileId={file_id}
@@ -153,7 +158,7 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
           aria-label={`Remove ${name} ${id} from list`}
           removesRow
           busy={isHidden}
-          disabled={!canHide || isInProgress(item)}
+          disabled={!canHide || isSoundtrackItemPending(item)}
           onClick={onHide}
         >
           Remove from list

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { useAction, useLoad, usePagedList, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   IconButton,
   Notice,
   ActionError,
@@ -10,12 +10,12 @@ import {
   Spinner,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { toFields, toText } from '../../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { getAssetKind, loadVideoAssets, getAssetName } from '../home/assets.ts'
 import type { VideoRender } from '../renders.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
-import { EffectsStep } from './EffectsStep.tsx'
+import { SoundEffectsStep } from './SoundEffectsStep.tsx'
 import {
   changeSoundtrackMix,
   getSoundtrackMix,
@@ -24,10 +24,10 @@ import {
 } from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
 import {
-  getAudioChoices,
-  canSaveMix,
+  getSoundtrackAudioChoices,
+  canSaveSoundtrackMix,
   hasPermanentMusic,
-  isInProgress,
+  isSoundtrackItemPending,
   loadSoundtrack,
   buildTimedEffect,
   readSuggestion,
@@ -95,13 +95,13 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
   /** The time in the movie at which the next sound effect that the user adds will start. */
   const marker = useRef(0)
   const items = soundtrack.data?.items ?? []
-  const isActive = items.some(isInProgress)
+  const isActive = items.some(isSoundtrackItemPending)
   usePoll(() => soundtrack.refresh(() => true), { everyMs: POLL_MS, enabled: isOpen && isActive })
-  const choices = getAudioChoices(
+  const choices = getSoundtrackAudioChoices(
     files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
     items,
   )
-  const canSave = useSoundtrackMix(render.id, (mix) => canSaveMix(mix, render))
+  const canSave = useSoundtrackMix(render.id, (mix) => canSaveSoundtrackMix(mix, render))
 
   /**
    * Shows a message during an action and its result afterwards. Errors are shown next to the
@@ -128,14 +128,14 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       body,
       // Include the latest finished item. Once a new one has finished, requesting the same settings
       // again counts as a new request instead of a retry.
-      about: [body, items.find((item) => !isInProgress(item))?.id],
-      read: (answer) => toText(toFields(answer)['message']),
+      about: [body, items.find((item) => !isSoundtrackItemPending(item))?.id],
+      read: (answer) => toTextOrEmpty(toObjectOrEmpty(answer)['message']),
     })
     done()
     await soundtrack.reload()
     return message
   }
-  const suggestAudio = () => {
+  const requestSoundtrackSuggestion = () => {
     const promptBefore = getSoundtrackMix(studio, render.id).prompt
     runWithStatus(
       'suggest',
@@ -164,7 +164,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       },
     )
   }
-  const saveMix = () => {
+  const createSoundtrackMix = () => {
     const mix = getSoundtrackMix(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
@@ -174,7 +174,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       ),
     )
   }
-  const addEffect = (file: number) => {
+  const addSoundEffect = (file: number) => {
     const { effects } = getSoundtrackMix(studio, render.id)
     changeSoundtrackMix(studio, render.id, {
       effects: [...effects, buildTimedEffect(file, marker.current, render)],
@@ -186,12 +186,17 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
 
   return (
     <>
-      <Hint>
+      <HintText>
         This version’s audio can be refined here. Set music, effects and original clip sound in the
         Brief for the first render. Soundtrack changes create another version of the finished movie.
-      </Hint>
+      </HintText>
       <Toolbar>
-        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggestAudio}>
+        <Button
+          size="small"
+          icon="sparkles"
+          busy={action.isBusy('suggest')}
+          onClick={requestSoundtrackSuggestion}
+        >
           Suggest audio from this video
         </Button>
       </Toolbar>
@@ -216,27 +221,27 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
         choices={choices}
         action={action}
         isBusy={isBusy}
-        isGenerating={items.some((item) => item.kind === 'music' && isInProgress(item))}
+        isGenerating={items.some((item) => item.kind === 'music' && isSoundtrackItemPending(item))}
         more={files.hasMore ? files : null}
         runWithStatus={runWithStatus}
         onGenerate={requestSoundtrack}
         onUploaded={() => void files.reload()}
       />
-      <EffectsStep
+      <SoundEffectsStep
         render={render}
         choices={choices}
         isBusy={isBusy}
         onMarkerChange={(at) => {
           marker.current = at
         }}
-        onAdd={addEffect}
+        onAdd={addSoundEffect}
       />
       <Toolbar>
         <Button
           tone="primary"
           busy={action.isBusy('mix')}
           disabled={isBusy || !canSave}
-          onClick={saveMix}
+          onClick={createSoundtrackMix}
         >
           Save soundtrack version
         </Button>
@@ -246,7 +251,9 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
           disabled={isBusy || soundtrack.refreshing}
           onClick={() => void Promise.all([soundtrack.reload(), files.reload()])}
         />
-        {!canSave && <Hint as="span">Choose music, an effect or the sound of a clip first.</Hint>}
+        {!canSave && (
+          <HintText as="span">Choose music, an effect or the sound of a clip first.</HintText>
+        )}
       </Toolbar>
       <ActionError>{action.getError('mix')}</ActionError>
       {(status || isActive) && (
@@ -261,7 +268,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
         items={items}
         action={action}
         isBusy={isBusy}
-        onAddEffect={addEffect}
+        onAddEffect={addSoundEffect}
         runWithStatus={runWithStatus}
         onHidden={(item) =>
           soundtrack.change((known) => ({

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import type { SoundtrackMix } from '../edits.ts'
 import { readRender } from '../renders.ts'
 import {
-  getAudioChoices,
-  canSaveMix,
-  getMusicSeconds,
+  getSoundtrackAudioChoices,
+  canSaveSoundtrackMix,
+  getMusicLengthForMovie,
   buildTimedEffect,
   NO_MIX,
 } from './soundtrack.ts'
@@ -18,7 +18,7 @@ test.each([
   [2, 3],
   [null, 8],
 ])('soundtrack: a movie of %s s gets %d s of music', (seconds, music) =>
-  expect(getMusicSeconds(createMovie(seconds))).toBe(music),
+  expect(getMusicLengthForMovie(createMovie(seconds))).toBe(music),
 )
 
 const effect = { file_id: 5, at: 2, volume: 0.35 }
@@ -31,7 +31,7 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
   [{ effects: [effect, { ...effect, at: 12 }] }, false],
   [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
 ])('soundtrack: canMix for a mix with %o returns %s', (change, can) =>
-  expect(canSaveMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
+  expect(canSaveSoundtrackMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
 )
 
 test('soundtrack: an effect always starts before the end of the movie', () =>
@@ -43,7 +43,7 @@ test('soundtrack: an effect always starts before the end of the movie', () =>
 test('soundtrack: the user’s audio files and the video’s generated audio can be selected, without duplicates', () => {
   const readyItem = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
   expect(
-    getAudioChoices(
+    getSoundtrackAudioChoices(
       [{ id: 5, name: 'Gulls' }],
       [
         { ...readyItem, kind: 'music', file_id: 6 },

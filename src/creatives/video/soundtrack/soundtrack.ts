@@ -12,7 +12,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
-import { getPlan, type VideoRender } from '../renders.ts'
+import { getRenderPlan, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 const readItem = record({
@@ -52,12 +52,12 @@ export const readSuggestion = record({
   limit: text,
 })
 
-export const isInProgress = ({ status }: SoundtrackItem): boolean =>
+export const isSoundtrackItemPending = ({ status }: SoundtrackItem): boolean =>
   status === 'queued' || status === 'running'
 
 const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
 
-export const getItemKindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
+export const getSoundtrackItemKind = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
 /** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
@@ -78,11 +78,11 @@ export const getMovieSeconds = ({ delivered_seconds, preview }: VideoRender): nu
   delivered_seconds || preview.seconds || 8
 
 /** Returns the latest time in the movie at which a sound effect can start, in seconds. */
-export const getMaxEffectTime = (render: VideoRender): number =>
+export const getLatestEffectTime = (render: VideoRender): number =>
   Math.max(0, Math.round((getMovieSeconds(render) - BEFORE_END_S) * 10) / 10)
 
 /** Returns how long newly generated music for a movie should be, in seconds. */
-export const getMusicSeconds = (render: VideoRender): number =>
+export const getMusicLengthForMovie = (render: VideoRender): number =>
   Math.max(3, Math.min(60, Math.round(getMovieSeconds(render))))
 
 export const buildTimedEffect = (
@@ -91,7 +91,7 @@ export const buildTimedEffect = (
   render: VideoRender,
 ): TimedEffect => ({
   file_id,
-  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getMaxEffectTime(render))),
+  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getLatestEffectTime(render))),
   volume: 0.35,
 })
 
@@ -99,7 +99,7 @@ export const buildTimedEffect = (
  * Returns whether the soundtrack settings can be saved: they have to include any sound, and all
  * effects have to start before the movie ends.
  */
-export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
+export function canSaveSoundtrackMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
   const hasSound = music_file_id !== null || effects.length + native_shots.length > 0
   const seconds = getMovieSeconds(render)
@@ -115,7 +115,8 @@ export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
  * with a new soundtrack.
  */
 export const hasPermanentMusic = (render: VideoRender): boolean =>
-  !render.production?.mix_master_relative_path && Boolean(getPlan(render)?.settings.music_file_id)
+  !render.production?.mix_master_relative_path &&
+  Boolean(getRenderPlan(render)?.settings.music_file_id)
 
 export interface AudioChoice {
   id: number
@@ -126,7 +127,7 @@ export interface AudioChoice {
  * Returns all audio that can be used in a movie: the user's audio files first, then the audio that
  * was generated for the video.
  */
-export function getAudioChoices(
+export function getSoundtrackAudioChoices(
   files: readonly AudioChoice[],
   items: readonly SoundtrackItem[],
 ): AudioChoice[] {

@@ -1,14 +1,14 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
-  getClip,
-  getFrameTime,
-  formatTimeRange,
+  getShotClip,
+  getShotFrameTime,
+  formatShotTimeRange,
   type PlanShot,
   type RenderClip,
   type VideoRender,
 } from '../renders.ts'
-import { confirmDiscardEdits } from '../studio/edits.ts'
+import { confirmDiscardShotEdits } from '../studio/edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -27,8 +27,8 @@ const KINDS: Record<PlanShot['kind'], string> = {
 export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
-  const showInPlayer = () => {
-    if (!confirmDiscardEdits(studio)) return
+  const showShotInPlayer = () => {
+    if (!confirmDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,
@@ -40,13 +40,13 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   }
   return (
     <Section
-      title={`Shot ${index} · ${formatTimeRange(shot)}`}
+      title={`Shot ${index} · ${formatShotTimeRange(shot)}`}
       hint={`${KINDS[shot.kind]} · ${(prompt || caption || 'Saved visual').slice(0, 115)}`}
       icon={
         <ShotThumb
           render={render}
           shot={shot}
-          clip={getClip(render, index)}
+          clip={getShotClip(render, index)}
           labels={[`Shot ${index} delivered frame`, `Shot ${index} source frame`]}
         />
       }
@@ -65,7 +65,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
         </p>
       )}
       <Toolbar>
-        <Button size="small" onClick={showInPlayer}>
+        <Button size="small" onClick={showShotInPlayer}>
           Edit this shot in the timeline
         </Button>
       </Toolbar>
@@ -88,7 +88,7 @@ export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotT
   return (
     <span className="qv-shot-thumb">
       {render.file_id ? (
-        <VideoPosterFrame fileId={render.file_id} time={getFrameTime(shot)} label={movie} />
+        <VideoPosterFrame fileId={render.file_id} time={getShotFrameTime(shot)} label={movie} />
       ) : (
         clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
       )}

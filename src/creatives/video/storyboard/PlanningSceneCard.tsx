@@ -2,7 +2,7 @@ import { useState } from 'react'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   PlainList,
   Section,
   TextAreaField,
@@ -12,13 +12,13 @@ import {
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
-import { useIsReadOnly } from '../brief/fields.tsx'
+import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
-import { getClip, getPlan, type VideoRender } from '../renders.ts'
+import { getShotClip, getRenderPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { confirmDiscardEdits } from '../studio/edits.ts'
+import { confirmDiscardShotEdits } from '../studio/edits.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
-import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useBrief, useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
@@ -36,7 +36,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const studio = useVideoStudio()
   const number = index + 1
   const busy = useVideo((state) => state.busy)
-  const readOnly = useIsReadOnly()
+  const readOnly = useIsBriefReadOnly()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
   // Whether the scene was empty when this card was mounted. If this changed with the text, the
   // section would collapse when the user types the first letter.
@@ -73,7 +73,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
         <Button size="small" disabled={readOnly || index === 0} onClick={() => onMoveUp(index)}>
           Move up
         </Button>
-        <ShowShotButton index={index} />
+        <ShowSceneShotButton index={index} />
         <Button
           size="small"
           icon="sparkles"
@@ -108,16 +108,16 @@ function useRenderOfCurrentScenes(): VideoRender | null {
   return useVideo((state) => {
     const render = getSelectedRender(state)
     if (render?.status !== 'completed' || render.revision !== revision) return null
-    const source = getPlan(render)?.timeline_source
+    const source = getRenderPlan(render)?.timeline_source
     return !source || source.revision === revision ? render : null
   })
 }
 
-function useShotOfScene(sceneIndex: number) {
+function useShotForScene(sceneIndex: number) {
   const render = useRenderOfCurrentScenes()
   const shot =
-    render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
-  return render && shot ? { render, shot, clip: getClip(render, shot.index) } : null
+    render && getRenderPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
+  return render && shot ? { render, shot, clip: getShotClip(render, shot.index) } : null
 }
 
 const PICTURE_NAME = /\.(png|jpe?g|webp)$/i
@@ -128,9 +128,9 @@ const isPicture = ({ mime, name }: FileDetails) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 function SceneThumb({ index }: { index: number }) {
-  const matchingShot = useShotOfScene(index)
+  const matchingShot = useShotForScene(index)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
-  const picture = useBriefFiles().find(
+  const picture = useVideoBriefFiles().find(
     ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
   )
   const scene = `Scene ${index + 1}`
@@ -149,13 +149,13 @@ function SceneThumb({ index }: { index: number }) {
   )
 }
 
-function ShowShotButton({ index }: { index: number }) {
+function ShowSceneShotButton({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const matchingShot = useShotOfScene(index)
+  const matchingShot = useShotForScene(index)
   if (!matchingShot?.clip) return null
   const { render, shot } = matchingShot
-  const showInPlayer = () => {
-    if (!confirmDiscardEdits(studio)) return
+  const showShotInPlayer = () => {
+    if (!confirmDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,
@@ -166,7 +166,7 @@ function ShowShotButton({ index }: { index: number }) {
     })
   }
   return (
-    <Button size="small" icon="play" onClick={showInPlayer}>
+    <Button size="small" icon="play" onClick={showShotInPlayer}>
       View generated shot
     </Button>
   )
@@ -175,18 +175,18 @@ function ShowShotButton({ index }: { index: number }) {
 /** Lets the user select which of the video brief's files are references for this scene. */
 function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const readOnly = useIsReadOnly()
+  const readOnly = useIsBriefReadOnly()
   const references = useProject((project) => project.references)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
-  const files = useBriefFiles()
+  const files = useVideoBriefFiles()
   const change = useSceneUpdater(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
-  const toggleReference = (id: number, isChosen: boolean) =>
+  const toggleSceneReference = (id: number, isChosen: boolean) =>
     change((scene) => {
       const others = (scene.reference_file_ids ?? []).filter((each) => each !== id)
       return withSceneReferences(scene, isChosen ? [...others, id] : others)
     })
-  const openReferences = () => {
+  const openBriefReferences = () => {
     studio.set({
       section: 'Brief',
       referenceOpenRequests: studio.getState().referenceOpenRequests + 1,
@@ -202,11 +202,11 @@ function SceneReferences({ index }: { index: number }) {
       hint={chosen.length > 0 && `${chosen.length} selected`}
       mountOnOpen
     >
-      <Hint>
+      <HintText>
         Select up to three images or videos to guide planning. These are visible here; only assets
         approved in the render plan become production inputs.
-      </Hint>
-      {references.length === 0 && <Hint>No references attached yet.</Hint>}
+      </HintText>
+      {references.length === 0 && <HintText>No references attached yet.</HintText>}
       <PlainList className="qv-scene-references">
         {references.map(({ file_id: id }) => {
           const file = files.find((each) => each.id === id)
@@ -215,21 +215,21 @@ function SceneReferences({ index }: { index: number }) {
           return (
             <li key={id}>
               <span className="qv-shot-thumb">
-                <FileThumb file={file} name={name} />
+                <ReferenceFileThumbnail file={file} name={name} />
               </span>
               <CheckboxField
                 label={name}
                 aria-label={`Use ${name} for scene ${index + 1}`}
                 disabled={readOnly || (isFull && !isChosen)}
                 value={isChosen}
-                onChange={(next) => toggleReference(id, next)}
+                onChange={(next) => toggleSceneReference(id, next)}
               />
             </li>
           )
         })}
       </PlainList>
       <Toolbar>
-        <Button size="small" icon="add" onClick={openReferences}>
+        <Button size="small" icon="add" onClick={openBriefReferences}>
           Add image or sample to Brief
         </Button>
       </Toolbar>
@@ -237,7 +237,7 @@ function SceneReferences({ index }: { index: number }) {
   )
 }
 
-function FileThumb({ file, name }: { file: FileDetails | undefined; name: string }) {
+function ReferenceFileThumbnail({ file, name }: { file: FileDetails | undefined; name: string }) {
   if (file && isVideo(file))
     return <VideoPosterFrame fileId={file.id} label={`${name} video frame`} />
   if (file && isPicture(file))

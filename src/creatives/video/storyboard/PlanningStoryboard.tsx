@@ -1,7 +1,13 @@
 import { useState } from 'react'
-import { Button, HelpTrigger, Hint, Toolbar, useAnnounceMove } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { useIsReadOnly } from '../brief/fields.tsx'
+import {
+  Button,
+  HelpTrigger,
+  HintText,
+  Toolbar,
+  useAnnounceNewPosition,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { useIsBriefReadOnly } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -14,10 +20,10 @@ import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const readOnly = useIsReadOnly()
-  const announceMove = useAnnounceMove()
+  const readOnly = useIsBriefReadOnly()
+  const announceMove = useAnnounceNewPosition()
   const count = useProject(({ scenes }) => scenes.length)
-  const { keys, changeKeys } = useSceneKeys(count)
+  const { keys, changeKeys } = useSceneReactKeys(count)
   /**
    * Moves or removes scenes together with their React keys, so that the cards of the other scenes
    * stay expanded.
@@ -34,7 +40,7 @@ export function PlanningStoryboard() {
   return (
     <section className="qv-storyboard" data-panel-section="Video storyboard">
       <Toolbar>
-        <h3>Storyboard · {plural(count, 'scene')}</h3>
+        <h3>Storyboard · {formatCountWithNoun(count, 'scene')}</h3>
         <HelpTrigger title="Storyboard">
           The Storyboard controls the order and desired actions. Quorvin turns scenes into short
           render shots; one scene may require more than one shot. Save changes before generating
@@ -58,9 +64,9 @@ export function PlanningStoryboard() {
         </Button>
       </Toolbar>
       {count === 0 && (
-        <Hint>
+        <HintText>
           Scenes are optional. Add one for a specific moment, or let Quorvin plan from your brief.
-        </Hint>
+        </HintText>
       )}
       {keys.map((key, index) => (
         <PlanningSceneCard
@@ -78,11 +84,11 @@ export function PlanningStoryboard() {
           Add scene
         </Button>
       </Toolbar>
-      <Hint>
+      <HintText>
         Save the Brief and Storyboard together. Adding or removing a planning scene changes the
         brief revision. Use the timeline editor to add, replace, move or remove shots in a finished
         movie while retaining its other footage.
-      </Hint>
+      </HintText>
     </section>
   )
 }
@@ -94,7 +100,7 @@ function moveUp<Item>(items: readonly Item[], index: number): Item[] {
 }
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */
-function useSceneKeys(count: number) {
+function useSceneReactKeys(count: number) {
   const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
   if (keys.length !== count) {
     const added = Array.from({ length: Math.max(0, count - keys.length) }, (_, at) => next + at)

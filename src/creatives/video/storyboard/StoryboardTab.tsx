@@ -1,6 +1,6 @@
-import { SegmentedField } from '../../../kit/ui/index.ts'
+import { SegmentedControlField } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { CurrentStoryboard } from './CurrentStoryboard.tsx'
+import { CompletedMovieStoryboard } from './CompletedMovieStoryboard.tsx'
 import { PlanningStoryboard } from './PlanningStoryboard.tsx'
 import './storyboard.css'
 
@@ -18,14 +18,14 @@ export function StoryboardTab() {
   const storyboard = useVideo((state) => state.storyboard)
   return (
     <>
-      <SegmentedField
+      <SegmentedControlField
         label="Storyboard"
         hideLabel
         value={storyboard}
         onChange={(next) => studio.set({ storyboard: next })}
         options={VIEWS}
       />
-      {storyboard === 'video' ? <CurrentStoryboard /> : <PlanningStoryboard />}
+      {storyboard === 'video' ? <CompletedMovieStoryboard /> : <PlanningStoryboard />}
     </>
   )
 }

@@ -1,6 +1,6 @@
-import { createDiscussionPrompt, createVideoPrompt, type PromptMode } from '../prompts.ts'
+import { getVideoDiscussionPrompt, getVideoBriefPrompt, type PromptMode } from '../prompts.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { ensureSaved } from './saveBrief.ts'
+import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**
  * Inserts a prompt about the video brief into the message field of the conversation. Saves the
@@ -8,8 +8,8 @@ import { ensureSaved } from './saveBrief.ts'
  */
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
-  const saved = await studio.runExclusive(() => ensureSaved(studio))
-  if (saved) studio.getEnvironment().ask(createVideoPrompt(mode, saved))
+  const saved = await studio.runExclusive(() => saveBriefIfChanged(studio))
+  if (saved) studio.getEnvironment().ask(getVideoBriefPrompt(mode, saved))
 }
 
 /**
@@ -19,7 +19,7 @@ export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMod
 export function discussVideoDraft(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft) return
-  const text = createDiscussionPrompt(draft, dirty ? null : saved)
+  const text = getVideoDiscussionPrompt(draft, dirty ? null : saved)
   if (text === null)
     studio.showNotice(
       'Save this larger draft first so Quorvin can read the complete brief.',

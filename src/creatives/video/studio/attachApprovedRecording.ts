@@ -1,7 +1,7 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { withRecording } from '../project.ts'
+import { withApprovedRecording } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { saveBrief } from './saveBrief.ts'
+import { saveVideoBrief } from './saveVideoBrief.ts'
 
 /**
  * Makes the video brief use an approved recording of its script, and saves the brief. Call this
@@ -13,9 +13,9 @@ export async function attachApprovedRecording(
 ): Promise<void> {
   if (!studio.brief.store.getState().draft)
     throw new Error('Reopen this video before approving audio.')
-  studio.changeDraft((project) => withRecording(project, take))
+  studio.changeDraft((project) => withApprovedRecording(project, take))
   try {
-    await saveBrief(studio)
+    await saveVideoBrief(studio)
   } catch (failure) {
     throw new Error(`${getErrorMessage(failure)} ${UNLINKED}`, { cause: failure })
   }

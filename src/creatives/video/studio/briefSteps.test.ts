@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createStorage } from '../../../lib/storage.ts'
+import { createSafeStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { readVideoOptions } from '../options.ts'
 import { newVideoProject } from '../project.ts'
@@ -10,7 +10,7 @@ import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { loadRenders, getSelectedRender } from './loadRenders.ts'
 import { approveSpeech, changeSpeechSettings, createSpeechPreview } from './speechPreview.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
-import { saveVideo } from './saveBrief.ts'
+import { queueVideoBriefSave } from './saveVideoBrief.ts'
 
 // Provide `window`, because the tested code announces new files with an event on it.
 beforeEach(() => void vi.stubGlobal('window', new EventTarget()))
@@ -67,7 +67,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createStorage(() => storage),
+    store: createSafeStorage(() => storage),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -184,7 +184,7 @@ test.each([
 test('video versions: the selected version stays visible when newer versions or late responses arrive', async () => {
   const { studio, during, renders } = createTestStudio()
   const getShownRender = () => getSelectedRender(studio.getState())
-  await saveVideo(studio)
+  await queueVideoBriefSave(studio)
   renders.push({ id: 1, status: 'awaiting_confirmation' })
   await loadRenders(studio)
   renders.unshift({ id: 2, status: 'awaiting_confirmation' })

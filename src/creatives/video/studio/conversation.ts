@@ -1,9 +1,9 @@
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
-import { withMessage, RequestError } from '../../../lib/http.ts'
-import { toFields, parseId, toText } from '../../../lib/read.ts'
+import { replaceErrorMessage, RequestError } from '../../../lib/http.ts'
+import { toObjectOrEmpty, parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
-import { ensureSaved } from './saveBrief.ts'
+import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**
  * Returns the ID of the conversation that belongs to the video brief and contains its plans and
@@ -22,7 +22,7 @@ export async function prepareConversation(
     expected_revision: saved.revision,
     thread_id: threadId,
   })
-  const thread = parseId(toFields(answer)['thread_id'])
+  const thread = parseNumericId(toObjectOrEmpty(answer)['thread_id'])
   if (!thread) throw new Error('The video conversation could not be prepared. Please try again.')
   return thread
 }
@@ -31,7 +31,7 @@ export async function prepareConversation(
  * Loads the latest revision of the video brief, because the assistant may have changed it. Call
  * this within `runExclusive`.
  */
-export async function loadLatestRevision(
+export async function loadLatestBriefRevision(
   studio: VideoStudioCore,
   saved: SavedVideo,
 ): Promise<SavedVideo> {
@@ -39,7 +39,7 @@ export async function loadLatestRevision(
     await studio.brief.refresh()
   } catch (failure) {
     if (failure instanceof RequestError) throw failure
-    throw withMessage(
+    throw replaceErrorMessage(
       failure,
       'The saved brief could not be verified. Reopen it before generating a video.',
     )
@@ -54,10 +54,10 @@ export async function loadLatestRevision(
  * Saves the video brief and returns it with the ID of its conversation. Both are required for
  * requests about recordings. Call this within `runExclusive`.
  */
-export async function prepareBriefForRecording(
+export async function saveBriefForRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
-  const saved = await ensureSaved(studio)
+  const saved = await saveBriefIfChanged(studio)
   return { saved, threadId: await prepareConversation(studio, saved) }
 }
 
@@ -65,9 +65,9 @@ export async function prepareBriefForRecording(
  * Some responses of the video service contain a message for the chat. Shows it in the conversation
  * that it belongs to.
  */
-export function forwardMessageToChat(studio: VideoStudioCore, response: unknown): void {
-  const event = toFields(response)
-  if (parseId(event['message_id']))
+export function deliverResponseToChat(studio: VideoStudioCore, response: unknown): void {
+  const event = toObjectOrEmpty(response)
+  if (parseNumericId(event['message_id']))
     studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
 
@@ -75,9 +75,9 @@ export function forwardMessageToChat(studio: VideoStudioCore, response: unknown)
  * Returns the question that the user has to answer before the video can be planned, or null if
  * there is none.
  */
-export function getPlanQuestion(conversation: unknown): Question | null {
-  const { thread_id, response } = toFields(conversation)
-  const threadId = parseId(thread_id)
-  const text = toText(response)
+export function getAssistantQuestion(conversation: unknown): Question | null {
+  const { thread_id, response } = toObjectOrEmpty(conversation)
+  const threadId = parseNumericId(thread_id)
+  const text = toTextOrEmpty(response)
   return threadId && text ? { threadId, text } : null
 }

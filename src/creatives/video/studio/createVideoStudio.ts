@@ -2,8 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone, ShowToast } from '../../../kit/ui/index.ts'
-import { isQuotaExceeded } from '../../../lib/http.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { isQuotaExceededError } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
@@ -15,7 +15,7 @@ import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
 import {
-  applyModelRules,
+  applyVideoModelRules,
   normalizeVideoProject,
   SAVED_TOGETHER,
   type VideoProject,
@@ -216,7 +216,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
     /** The editor for the video brief, with the user's draft and the saved revision. */
     brief,
     /** Makes late responses to earlier requests for the video's versions be ignored. */
-    latestRenders: createRequestSequence(),
+    latestRenders: createLatestRequestTracker(),
 
     /**
      * Changes the draft of the video brief. All changes have to use this function, because it also
@@ -226,7 +226,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
-      const next = applyModelRules(changed, draft, store.getState().options)
+      const next = applyVideoModelRules(changed, draft, store.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },
@@ -271,7 +271,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
         const message = getErrorMessage(failure)
         // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
         // suggest one.
-        const reason = isQuotaExceeded(failure) ? message : formatError(message)
+        const reason = isQuotaExceededError(failure) ? message : formatError(message)
         studio.showNotice(reason, 'error', ...studio.saveQueue.getErrorToastOptions())
         return undefined
       } finally {

@@ -1,7 +1,7 @@
-import { toFields } from '../../../lib/read.ts'
+import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renders.ts'
-import { forwardMessageToChat } from './conversation.ts'
+import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders, showReceivedRender } from './loadRenders.ts'
 
@@ -15,14 +15,14 @@ export async function decideRender(
   await studio.runExclusive(
     async (isSameBrief) => {
       try {
-        const answer = toFields(
+        const answer = toObjectOrEmpty(
           await studio.request(path`videos/renders/${id}/decision`, { decision }),
         )
         const render = readRender(answer['render'])
         if (!render) throw new Error('The answer could not be verified.')
-        forwardMessageToChat(
+        deliverResponseToChat(
           studio,
-          toFields(answer['render'])['conversation'] ?? answer['conversation'],
+          toObjectOrEmpty(answer['render'])['conversation'] ?? answer['conversation'],
         )
         if (!isSameBrief()) return
         showReceivedRender(studio, render)

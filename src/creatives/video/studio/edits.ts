@@ -12,11 +12,11 @@ const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
  * Returns whether the user has changed a shot, the timeline or the soundtrack of a movie without
  * submitting the changes.
  */
-export const hasUnsentEditsInState = (state: VideoState): boolean =>
+export const hasUnsentMovieEditsInState = (state: VideoState): boolean =>
   hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
 
-export const hasUnsentEdits = (studio: VideoStudioCore): boolean =>
-  hasUnsentEditsInState(studio.getState())
+export const hasUnsentMovieEdits = (studio: VideoStudioCore): boolean =>
+  hasUnsentMovieEditsInState(studio.getState())
 
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
@@ -24,7 +24,7 @@ export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
  * Asks for confirmation before unsent edits of a movie's shots are discarded, and closes their
  * editor. Returns false if the user wants to keep editing. Soundtrack settings are kept.
  */
-export function confirmDiscardEdits(studio: VideoStudioCore): boolean {
+export function confirmDiscardShotEdits(studio: VideoStudioCore): boolean {
   if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   discardShotEdits(studio)
   return true

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { canStillSucceed, createFileResponseReader, writeOnce } from '../../writes.ts'
+import { canFileRequestSucceed, createFileResponseReader, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** Exports the saved video brief to a file in My Files. */
@@ -12,7 +12,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     const exportPromise = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
-      isSuccess: canStillSucceed,
+      isSuccess: canFileRequestSucceed,
       takesLong: true,
       read: readExport,
     })

@@ -1,7 +1,7 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import { reuseUnchangedRenders, readRenders, type VideoRender } from '../renders.ts'
-import { showAwaitedClip } from './showAwaitedClip.ts'
+import { showRequestedClip } from './showRequestedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /**
@@ -28,7 +28,7 @@ export async function loadRenders(
       rendersLoaded: true,
       rendersError: null,
     })
-    showAwaitedClip(studio)
+    showRequestedClip(studio)
   }
   return renders
 }

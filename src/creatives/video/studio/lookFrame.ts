@@ -1,11 +1,11 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
-import { createRequestIds } from '../../requestIds.ts'
-import { isAudioDriven, getMaxReferences } from '../options.ts'
+import { createRequestIdStore } from '../../requestIds.ts'
+import { isGeneratedFromRecording, getMaxReferences } from '../options.ts'
 import { withOpeningFrame, type VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { ensureSaved, saveBrief } from './saveBrief.ts'
+import { saveBriefIfChanged, saveVideoBrief } from './saveVideoBrief.ts'
 
 const readLook = record({ success: flag, file_id: maybe(id), message: text })
 
@@ -16,7 +16,7 @@ const MAX_SUBJECT_LENGTH = 3000
  * Returns what a generated still image of the video should show, or an empty string if the brief
  * has no description yet.
  */
-export const getStillDescription = ({
+export const getOpeningFrameDescription = ({
   scenes,
   brief,
 }: Pick<VideoProject, 'scenes' | 'brief'>): string => scenes[0]?.visual.trim() || brief.trim()
@@ -26,14 +26,14 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
       const { look } = studio.getState()
-      const ids = createRequestIds(studio.scope, { store: studio.storage })
+      const ids = createRequestIdStore(studio.scope, { store: studio.storage })
       // If there is already a still image, request a new one even if the brief hasn't changed.
       if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
-      const saved = await ensureSaved(studio)
+      const saved = await saveBriefIfChanged(studio)
       const thread_id = await prepareConversation(studio, saved)
       const { aspect_ratio, source_file_id } = saved.data
-      const subject = getStillDescription(saved.data)
+      const subject = getOpeningFrameDescription(saved.data)
       if (!subject) throw new Error('Describe the video or first scene to create a look frame.')
       const request = {
         workspace_id: saved.id,
@@ -41,7 +41,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
         selected_model: studio.getEnvironment().model,
         aspect_ratio,
         ...(source_file_id && { file_id: source_file_id }),
-        prompt: createStillPrompt(subject, source_file_id !== null),
+        prompt: getOpeningFramePrompt(subject, source_file_id !== null),
       }
       const { success, file_id, message } = await ids.send(
         SLOT,
@@ -75,7 +75,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     (message) => message || 'Could not prepare a look frame. No video was started.',
   )
 
-const createStillPrompt = (subject: string, hasSource: boolean) =>
+const getOpeningFramePrompt = (subject: string, hasSource: boolean) =>
   `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
 
 const PRESERVE =
@@ -117,13 +117,13 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       )
       return
     }
-    const isDriven = isAudioDriven(draft, studio.getState().options)
+    const isDriven = isGeneratedFromRecording(draft, studio.getState().options)
     const notes = isDriven
       ? 'Selected main visual reference for audio-driven animation.'
       : 'Approved opening look frame.'
     studio.changeDraft((project) => withOpeningFrame(project, file, notes))
     try {
-      await saveBrief(studio)
+      await saveVideoBrief(studio)
       showMessage(
         isDriven
           ? 'Selected and saved as the main visual reference.'

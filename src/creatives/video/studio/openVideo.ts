@@ -1,17 +1,17 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { createNextInSeries, buildNewVideoProject, type VideoProduction } from '../project.ts'
+import { buildNextVideoInSeries, buildNewVideoProject, type VideoProduction } from '../project.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { hasUnsentEdits } from './edits.ts'
+import { hasUnsentMovieEdits } from './edits.ts'
 
-const hasUnsavedChanges = (studio: VideoStudioCore): boolean =>
-  studio.brief.store.getState().dirty || hasUnsentEdits(studio)
+const hasUnsavedVideoChanges = (studio: VideoStudioCore): boolean =>
+  studio.brief.store.getState().dirty || hasUnsentMovieEdits(studio)
 
 /**
  * Asks for confirmation before unsaved changes to the open video brief are discarded. Returns
  * whether to continue.
  */
 export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
-  !hasUnsavedChanges(studio) || confirmAction('Discard unsaved video changes?')
+  !hasUnsavedVideoChanges(studio) || confirmAction('Discard unsaved video changes?')
 
 /**
  * Opens a saved video brief. Asks first if the open one has unsaved changes. With `isAutomatic`,
@@ -23,7 +23,7 @@ export async function openVideo(
   { isAutomatic = false } = {},
 ): Promise<void> {
   const { busy } = studio.getState()
-  if (busy || (isAutomatic ? hasUnsavedChanges(studio) : !confirmDiscardVideo(studio))) return
+  if (busy || (isAutomatic ? hasUnsavedVideoChanges(studio) : !confirmDiscardVideo(studio))) return
   studio.set({ opening: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
@@ -43,7 +43,7 @@ export async function openVideo(
  */
 export function openVideoFromList(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
-  if (isOpen && hasUnsavedChanges(studio)) studio.set({ view: 'editor' })
+  if (isOpen && hasUnsavedVideoChanges(studio)) studio.set({ view: 'editor' })
   else void openVideo(studio, id)
 }
 
@@ -59,10 +59,10 @@ export function startNewBrief(
 }
 
 /** Starts a brief for the next video of the series, with the same references, voice and style. */
-export function startNextBriefInSeries(studio: VideoStudioCore): void {
+export function startNextVideoInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return
-  studio.brief.start(createNextInSeries(draft))
+  studio.brief.start(buildNextVideoInSeries(draft))
   studio.resetBriefState({ view: 'editor' })
   studio.showNotice(
     'New independent brief with the same references, voice and visual settings. Replace the direction and add the next script; no video was generated.',

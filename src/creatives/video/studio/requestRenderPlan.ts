@@ -1,17 +1,17 @@
-import { isQuotaExceeded, withMessage } from '../../../lib/http.ts'
+import { isQuotaExceededError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { toFields, toText } from '../../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { planRenderRequest, type RenderOptions } from '../planRenderRequest.ts'
 import { hasRenderEnded, readRender } from '../renders.ts'
 import {
-  loadLatestRevision,
-  forwardMessageToChat,
+  loadLatestBriefRevision,
+  deliverResponseToChat,
   prepareConversation,
-  getPlanQuestion,
+  getAssistantQuestion,
 } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { loadRenders, refreshRenders, showReceivedRender } from './loadRenders.ts'
-import { ensureSaved } from './saveBrief.ts'
+import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**
  * Requests a plan for a new version of the video, and returns whether there is one. Nothing is
@@ -32,25 +32,25 @@ export async function requestRenderPlan(
     return false
   }
   const hasPlan = await studio.runExclusive(async (isSameBrief) => {
-    const savedDraft = await ensureSaved(studio)
+    const savedDraft = await saveBriefIfChanged(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
-      return await preparePlan(savedDraft, isSameBrief)
+      return await requestPlanForBrief(savedDraft, isSameBrief)
     } catch (failure) {
-      throw isQuotaExceeded(failure)
+      throw isQuotaExceededError(failure)
         ? failure
-        : withMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
+        : replaceErrorMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
     } finally {
       if (isSameBrief()) studio.set({ preparingSince: null })
     }
   })
   return hasPlan ?? false
 
-  async function preparePlan(
-    savedDraft: Awaited<ReturnType<typeof ensureSaved>>,
+  async function requestPlanForBrief(
+    savedDraft: Awaited<ReturnType<typeof saveBriefIfChanged>>,
     isSameBrief: () => boolean,
   ) {
-    const saved = await loadLatestRevision(studio, savedDraft)
+    const saved = await loadLatestBriefRevision(studio, savedDraft)
     const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
     const renders = isSameBrief() && (await loadRenders(studio))
     if (!renders || !isSameBrief() || !options) return false
@@ -70,7 +70,7 @@ export async function requestRenderPlan(
       // Only treat a click as a retry if neither the request nor the latest finished version has
       // changed. Otherwise, the service would return an outdated plan.
       about: [plannedRequest.body, renders.find(hasRenderEnded)?.id],
-      read: toFields,
+      read: toObjectOrEmpty,
     })
     const render = answer['render'] ? readRender(answer['render']) : undefined
     if (!isSameBrief()) return false
@@ -85,25 +85,26 @@ export async function requestRenderPlan(
       })
       void refreshRenders(studio)
     }
-    const question = render ? null : getPlanQuestion(answer['conversation'])
+    const question = render ? null : getAssistantQuestion(answer['conversation'])
     studio.set({ question })
     // Show the toast only briefly if the plan itself is visible, and the message contains nothing
     // else.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
-    const message = [plannedRequest.notice, getPlanMessage(answer, Boolean(render))]
+    const message = [plannedRequest.notice, describePlanResult(answer, Boolean(render))]
       .filter(Boolean)
       .join(' ')
     studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
-    forwardMessageToChat(studio, answer['conversation'])
+    deliverResponseToChat(studio, answer['conversation'])
     return Boolean(render)
   }
 }
 
-function getPlanMessage(
+function describePlanResult(
   { conversation, message }: Record<string, unknown>,
   hasRender: boolean,
 ): string {
-  if (!conversation) return toText(message) || 'Check Generated videos for the current status.'
+  if (!conversation)
+    return toTextOrEmpty(message) || 'Check Generated videos for the current status.'
   return hasRender
     ? 'See the update in your conversation.'
     : 'Quorvin has a question in your conversation.'

@@ -1,13 +1,13 @@
 import { path } from '../../../lib/urls.ts'
-import { createRequestIds } from '../../requestIds.ts'
+import { createRequestIdStore } from '../../requestIds.ts'
 import { withoutRecording, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
-import { prepareBriefForRecording } from './conversation.ts'
+import { saveBriefForRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 const createSpeechRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
-  createRequestIds(scope, { store })
+  createRequestIdStore(scope, { store })
 const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
 
 /**
@@ -15,14 +15,14 @@ const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
  * script, the voice and the uploaded recording. If the key changes, the recording no longer
  * matches.
  */
-const createSpeechKey = (
+const getSpeechSettingsKey = (
   { script, production }: VideoProject,
   { from, file }: SpeechWork,
 ): string => JSON.stringify([script.trim(), production.voice_persona, from, file])
 
-const getCurrentSpeechKey = (studio: VideoStudioCore): string => {
+const getCurrentSpeechSettingsKey = (studio: VideoStudioCore): string => {
   const { draft } = studio.brief.store.getState()
-  return draft ? createSpeechKey(draft, studio.getState().speech) : ''
+  return draft ? getSpeechSettingsKey(draft, studio.getState().speech) : ''
 }
 
 const SCRIPT_CHANGED =
@@ -56,7 +56,7 @@ export function changeSpeechSettings(
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
-      const { saved, threadId } = await prepareBriefForRecording(studio)
+      const { saved, threadId } = await saveBriefForRecording(studio)
       const speechAtStart = studio.getState().speech
       const { from, file } = speechAtStart
       const { script, production } = saved.data
@@ -78,7 +78,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         ({ file_id }) => ({ file: file_id }),
       )
       if (!isSameBrief()) return
-      if (getCurrentSpeechKey(studio) !== createSpeechKey(saved.data, speechAtStart)) {
+      if (getCurrentSpeechSettingsKey(studio) !== getSpeechSettingsKey(saved.data, speechAtStart)) {
         studio.showNotice(
           'You changed the spoken text while this audio was being made. The audio is in My Files. Create a new preview to hear your changes.',
           'warning',
@@ -103,14 +103,14 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     if (!hasListened && take.status !== 'approved') return
     const currentScript = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== currentScript) throw new Error(SCRIPT_CHANGED)
-    const initialSpeechKey = getCurrentSpeechKey(studio)
-    await prepareBriefForRecording(studio)
+    const initialSpeechKey = getCurrentSpeechSettingsKey(studio)
+    await saveBriefForRecording(studio)
     const approved =
       take.status === 'approved'
         ? take
         : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
     if (!isSameBrief()) return
-    if (getCurrentSpeechKey(studio) !== initialSpeechKey) throw new Error(SCRIPT_CHANGED)
+    if (getCurrentSpeechSettingsKey(studio) !== initialSpeechKey) throw new Error(SCRIPT_CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
     await attachApprovedRecording(studio, approved)
     studio.showNotice(
@@ -120,7 +120,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
   })
 
 /** Discards the recording of the script, so that the next click requests a new one. */
-export function discardRecording(studio: VideoStudioCore): void {
+export function discardScriptRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) createSpeechRequestIds(studio).release(getSpeechRequestName(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })

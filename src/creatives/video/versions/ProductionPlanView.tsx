@@ -1,6 +1,6 @@
-import { Hint, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { formatTimeRange, type PlanShot, type RenderPlan } from '../renders.ts'
+import { HintText, Section } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatShotTimeRange, type PlanShot, type RenderPlan } from '../renders.ts'
 import { findFileName, videoWarningText } from './warningText.ts'
 import './production.css'
 
@@ -28,7 +28,7 @@ export function ProductionPlanView({
   return (
     <Section
       title="Production plan"
-      hint={`${plural(plan.shots.length, 'shot')} · ${plan.seconds}s assembled`}
+      hint={`${formatCountWithNoun(plan.shots.length, 'shot')} · ${plan.seconds}s assembled`}
       initiallyOpen={expanded}
     >
       {plan.sample && (
@@ -54,7 +54,7 @@ export function ProductionPlanView({
             ·{' '}
           </>
         )}
-        <strong>Audio:</strong> {describeAudio(plan)}
+        <strong>Audio:</strong> {describePlannedAudio(plan)}
       </p>
       {plan.warnings.length > 0 && (
         <ul>
@@ -63,10 +63,10 @@ export function ProductionPlanView({
           ))}
         </ul>
       )}
-      <Hint>
+      <HintText>
         These are the instructions for this version. To change them, edit and save the Brief /
         Storyboard, then generate another version.
-      </Hint>
+      </HintText>
     </Section>
   )
 }
@@ -89,7 +89,7 @@ function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
   return (
     <li>
       <strong>
-        {formatTimeRange(shot)} · {KINDS[kind]}
+        {formatShotTimeRange(shot)} · {KINDS[kind]}
       </strong>
       <p>{describeShotContent(shot, files)}</p>
       {caption && (
@@ -129,7 +129,7 @@ function describeShotContent(shot: PlanShot, files: readonly NamedFile[]): strin
   return findFileName(shot.asset_file_id, files) ?? fallbackName
 }
 
-function describeAudio({ audio_reference, settings }: RenderPlan): string {
+function describePlannedAudio({ audio_reference, settings }: RenderPlan): string {
   const voice =
     settings.narration === 'voice'
       ? 'Spoken lines narrated; separate captions only when supplied'

@@ -1,23 +1,23 @@
-import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { HintText, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   isAwaitingClipReview,
-  isDiscarded,
-  getPlan,
+  isRenderDiscarded,
+  getRenderPlan,
   type RenderProgress,
   type VideoRender,
 } from '../renders.ts'
-import { ShotEditors } from '../shots/ShotEditors.tsx'
+import { OpenShotEditor } from '../shots/OpenShotEditor.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
-import { useBriefFiles } from '../useVideo.ts'
-import { ClipReview } from './ClipReview.tsx'
-import { ReuseActions, ResumeButton } from './ReuseActions.tsx'
-import { PlanDecision } from './PlanDecision.tsx'
+import { useVideoBriefFiles } from '../useVideo.ts'
+import { NewClipReview } from './NewClipReview.tsx'
+import { ReuseFootageActions, ResumeRenderButton } from './ReuseFootageActions.tsx'
+import { RenderPlanActions } from './RenderPlanActions.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
 import { RenderHeader } from './RenderHeader.tsx'
 import { RenderPlayer } from './RenderPlayer.tsx'
 import { RenderStatusDetails } from './RenderStatusDetails.tsx'
-import { Timeline } from './Timeline.tsx'
+import { MovieTimeline } from './MovieTimeline.tsx'
 import './render-card.css'
 
 interface RenderCardProps {
@@ -30,7 +30,7 @@ export function RenderCard({ render }: RenderCardProps) {
   const isReview = isAwaitingClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
-  if (isDiscarded(render))
+  if (isRenderDiscarded(render))
     return (
       <article className="qv-render" aria-label="Chosen version">
         <RenderHeader render={render} />
@@ -41,35 +41,35 @@ export function RenderCard({ render }: RenderCardProps) {
     <article className="qv-render" aria-label="Chosen version">
       <RenderHeader render={render} />
       <SceneDownloads render={render} />
-      {isReview && render.file_id && <ClipReview render={render} fileId={render.file_id} />}
-      {isWaiting && <PlanDecision render={render} />}
+      {isReview && render.file_id && <NewClipReview render={render} fileId={render.file_id} />}
+      {isWaiting && <RenderPlanActions render={render} />}
       <p className="qv-render-state" role="status">
         {isWorking && <Spinner />}
         {message}
-        {status === 'rendering' && progress && ` ${describeProgress(progress)}`}
+        {status === 'rendering' && progress && ` ${describeRenderProgress(progress)}`}
       </p>
-      <ResumeButton render={render} />
+      <ResumeRenderButton render={render} />
       {/* If the user still has to confirm the plan, show it first. */}
-      {isWaiting && <ProductionNotes render={render} />}
+      {isWaiting && <RenderProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}
-      {!isReview && <Timeline render={render} />}
-      <ShotEditors render={render} />
-      <ReuseActions render={render} />
+      {!isReview && <MovieTimeline render={render} />}
+      <OpenShotEditor render={render} />
+      <ReuseFootageActions render={render} />
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
-      {!isWaiting && <ProductionNotes render={render} />}
+      {!isWaiting && <RenderProductionNotes render={render} />}
       {Boolean(production?.credits_pending) && (
-        <Hint>
+        <HintText>
           One provider request has an uncertain outcome. Check it before you request another shot.
-        </Hint>
+        </HintText>
       )}
     </article>
   )
 }
 
 /** Describes how far a video has been generated, for example "Making shot 2 of 3." */
-const describeProgress = ({ stage, shot, shot_count }: RenderProgress): string =>
+const describeRenderProgress = ({ stage, shot, shot_count }: RenderProgress): string =>
   stage && shot_count > 0 ? `${stage} ${shot} of ${shot_count}.` : ''
 
 function SceneDownloads({ render }: RenderCardProps) {
@@ -84,13 +84,15 @@ function SceneDownloads({ render }: RenderCardProps) {
           </ServiceDownload>
         ))}
       </Toolbar>
-      <Hint>Finished scenes include the narration and soundtrack from this movie version.</Hint>
+      <HintText>
+        Finished scenes include the narration and soundtrack from this movie version.
+      </HintText>
     </Section>
   )
 }
 
-function ProductionNotes({ render }: RenderCardProps) {
-  const files = useBriefFiles()
+function RenderProductionNotes({ render }: RenderCardProps) {
+  const files = useVideoBriefFiles()
   const isWaiting = render.status === 'awaiting_confirmation'
   const { reference_notice, prompt } = render.preview
   return (
@@ -100,7 +102,7 @@ function ProductionNotes({ render }: RenderCardProps) {
         progress={render.progress}
         active={render.status === 'rendering'}
       />
-      <ProductionPlanView plan={getPlan(render)} files={files} expanded={isWaiting} />
+      <ProductionPlanView plan={getRenderPlan(render)} files={files} expanded={isWaiting} />
       {reference_notice && <p>{reference_notice}</p>}
       {prompt && (
         <Section title="Original render direction">

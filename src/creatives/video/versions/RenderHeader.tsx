@@ -1,10 +1,10 @@
 import { Maximize2 } from 'lucide-react'
-import { scrollOpenedIntoView } from '../../../kit/motion/index.ts'
-import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
+import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { useRenderState } from './useRenderState.ts'
+import { useRenderActionState } from './useRenderActionState.ts'
 
 interface RenderHeaderProps {
   render: VideoRender
@@ -12,9 +12,9 @@ interface RenderHeaderProps {
 
 export function RenderHeader({ render }: RenderHeaderProps) {
   const studio = useVideoStudio()
-  const { busy, isCurrent } = useRenderState(render)
+  const { busy, isCurrent } = useRenderActionState(render)
   const { file_id, revision } = render
-  const editScenes = () => {
+  const openPlanningStoryboard = () => {
     studio.set({ section: 'Storyboard', storyboard: 'plan' })
     studio.showNotice(
       'Planning storyboard is open. Save its changes before creating a newly planned version.',
@@ -23,12 +23,12 @@ export function RenderHeader({ render }: RenderHeaderProps) {
   return (
     // Scroll the header into view when the user selects a version, because in a narrow panel, the
     // list of versions is below it.
-    <header ref={scrollOpenedIntoView} className="qv-render-header">
+    <header ref={scrollOpenedElementIntoView} className="qv-render-header">
       <div>
         <strong>
           Revision {revision} · {statusLabel(render)}
         </strong>
-        <Hint>{describeRender(render)}</Hint>
+        <HintText>{describeRenderFormat(render)}</HintText>
       </div>
       {file_id && (
         <Toolbar>
@@ -48,7 +48,12 @@ export function RenderHeader({ render }: RenderHeaderProps) {
           >
             Download MP4
           </ServiceDownload>
-          <Button size="small" tone="quiet" disabled={busy || !isCurrent} onClick={editScenes}>
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={busy || !isCurrent}
+            onClick={openPlanningStoryboard}
+          >
             Edit scenes
           </Button>
         </Toolbar>
@@ -57,7 +62,7 @@ export function RenderHeader({ render }: RenderHeaderProps) {
   )
 }
 
-const describeRender = (render: VideoRender): string =>
+const describeRenderFormat = (render: VideoRender): string =>
   [
     render.preview.aspect_ratio,
     `${render.preview.seconds}s planned`,

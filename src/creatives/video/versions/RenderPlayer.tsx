@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { Button, Hint, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, SegmentedControlField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getClip, getShot, type VideoRender } from '../renders.ts'
+import { getShotClip, getPlannedShot, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface RenderPlayerProps {
@@ -23,8 +23,8 @@ const SOURCES = [
 export function RenderPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
-    const current = getShot(render, state.shot)
-    const footage = getClip(render, current?.index)
+    const current = getPlannedShot(render, state.shot)
+    const footage = getShotClip(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
     const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index
     // If there is no movie, only the footage can be played.
@@ -48,7 +48,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     <div className="qv-render-player">
       <StudioMediaPlayer kind="video" {...player} />
       <Toolbar>
-        <Hint as="span">{caption}</Hint>
+        <HintText as="span">{caption}</HintText>
         {hasMovie && shot && (
           <Button
             size="small"
@@ -62,7 +62,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
           </Button>
         )}
         {hasMovie && clip && shot && (
-          <SegmentedField
+          <SegmentedControlField
             label="Sound to play"
             hideLabel
             value={isRaw ? 'raw' : 'mix'}

@@ -1,5 +1,5 @@
-import { Hint, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { HintText, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RenderClip, RenderProgress, RenderResult } from '../renders.ts'
 import './production.css'
@@ -25,9 +25,10 @@ export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDe
           {progress.stage} {progress.shot} of {progress.shot_count}
         </strong>
         <p>
-          {progress.updated_at && `Last update: ${formatTime(progress.updated_at)}. `}Shot progress
-          is not an estimated percentage. You can leave this panel; results appear in Files and this
-          conversation. Bell/push and enabled email notifications are sent when the job stops.
+          {progress.updated_at && `Last update: ${formatServiceTime(progress.updated_at)}. `}Shot
+          progress is not an estimated percentage. You can leave this panel; results appear in Files
+          and this conversation. Bell/push and enabled email notifications are sent when the job
+          stops.
         </p>
       </div>
     )}
@@ -67,28 +68,28 @@ function RenderResultDetails({ result }: { result: RenderResult }) {
                 size="small"
                 href={path`/api/files/${clip.synced_file_id ?? clip.file_id}/download`}
               >
-                Download shot {clip.shot} ({describeClip(clip)})
+                Download shot {clip.shot} ({describeClipSource(clip)})
               </ServiceDownload>
             ))}
           </Toolbar>
-          <Hint>
+          <HintText>
             {audio_reference
               ? 'Audio-reference clips retain the sound generated with their animation. Compare the words, voice and timing with your approved recording.'
               : 'Synced clips use the approved audio. Other source clips are untrimmed and can retain generated audio; the assembled video applies your approved cuts and sound settings.'}
-          </Hint>
+          </HintText>
         </Section>
       )}
     </>
   )
 }
 
-function describeClip(clip: RenderClip): string {
+function describeClipSource(clip: RenderClip): string {
   if (clip.audio_reference) return `${clip.seconds ?? '?'}s audio-reference`
   if (clip.synced_file_id) return `${clip.seconds ?? '?'}s synced`
   return `${clip.native_seconds ?? clip.seconds ?? '?'}s raw source`
 }
 
-function formatTime(time: string): string {
-  const date = parseServiceTime(time)
-  return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
+function formatServiceTime(time: string): string {
+  const date = parseTimeFromService(time)
+  return date ? formatDateWithOptions(date, { hour: 'numeric', minute: '2-digit' }) : ''
 }

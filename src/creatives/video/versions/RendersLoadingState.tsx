@@ -6,7 +6,7 @@ import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
  * Returns whether the versions of the open video have loaded. Before that, an empty list doesn't
  * mean that there are no versions.
  */
-export function useRendersLoaded(): boolean {
+export function useHaveRendersLoaded(): boolean {
   const isSaved = useBrief(({ saved }) => saved !== null)
   return useVideo(({ rendersLoaded }) => rendersLoaded) || !isSaved
 }
@@ -17,7 +17,7 @@ export function useRendersLoaded(): boolean {
  */
 export function RendersLoadingState() {
   const studio = useVideoStudio()
-  const hasLoaded = useRendersLoaded()
+  const hasLoaded = useHaveRendersLoaded()
   const error = useVideo((state) => state.rendersError)
   if (!error) return hasLoaded ? null : <Skeleton />
   return (

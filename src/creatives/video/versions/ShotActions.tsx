@@ -1,8 +1,8 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
+import { getShotClip, getRenderPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { useRenderState } from './useRenderState.ts'
+import { useRenderActionState } from './useRenderActionState.ts'
 
 interface ShotActionsProps {
   render: VideoRender
@@ -12,16 +12,16 @@ interface ShotActionsProps {
 /** The actions for one shot of a finished movie. */
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
-  const { isIdle } = useRenderState(render)
+  const { isIdle } = useRenderActionState(render)
   const { isOffered, maxShots } = useVideo(({ options }) => ({
     isOffered: options?.timeline_edit_version ?? false,
     maxShots: options?.max_shots ?? 12,
   }))
-  const count = getPlan(render)?.shots.length ?? 0
+  const count = getRenderPlan(render)?.shots.length ?? 0
   const { index, kind } = shot
   const isEditable = isIdle && render.status === 'completed' && isOffered
   const isFixed = kind === 'image' || kind === 'title'
-  const canChange = isEditable && (isFixed || getClip(render, index) !== undefined)
+  const canChange = isEditable && (isFixed || getShotClip(render, index) !== undefined)
   const hasRoom = isEditable && count < maxShots
   const hasOthers = isEditable && count > 1
   return (

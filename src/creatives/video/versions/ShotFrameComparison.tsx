@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Hint, RangeField } from '../../../kit/ui/index.ts'
+import { HintText, RangeField } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 
 interface ShotFrameComparisonProps {
@@ -31,10 +31,10 @@ export function ShotFrameComparison({ before, after }: ShotFrameComparisonProps)
         onChange={setShare}
         format={(value) => `${value}% edited`}
       />
-      <Hint>
+      <HintText>
         A sampled frame helps compare appearance. Watch both clips to assess motion, speech and
         artifacts.
-      </Hint>
+      </HintText>
     </div>
   )
 }

@@ -1,7 +1,7 @@
 import { Button, Notice, Toolbar } from '../../../kit/ui/index.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { openVideo } from '../studio/openVideo.ts'
-import { saveVideo } from '../studio/saveBrief.ts'
+import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
@@ -25,7 +25,7 @@ export function UnsavedBriefNotice() {
           tone="secondary"
           size="small"
           busy={busy}
-          onClick={() => void saveVideo(studio)}
+          onClick={() => void queueVideoBriefSave(studio)}
         >
           Save Brief & Storyboard
         </SaveButton>

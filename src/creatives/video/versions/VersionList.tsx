@@ -2,7 +2,7 @@ import { Film } from 'lucide-react'
 import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
-import { chooseVersion } from '../studio/chooseVersion.ts'
+import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
@@ -18,10 +18,10 @@ export function VersionList({ view }: VersionListProps) {
     selectedId: getSelectedRender(state)?.id,
   }))
   if (renders.length === 0) return null
-  const getEntryProps = (render: VideoRender) => ({
+  const getVersionEntryProps = (render: VideoRender) => ({
     title: statusLabel(render),
-    note: describeRender(render),
-    onOpen: () => chooseVersion(studio, render.id),
+    note: describeMovieVersion(render),
+    onOpen: () => selectMovieVersion(studio, render.id),
   })
   if (view === 'grid')
     return (
@@ -29,7 +29,7 @@ export function VersionList({ view }: VersionListProps) {
         {renders.map((render) => (
           <Card
             key={render.id}
-            {...getEntryProps(render)}
+            {...getVersionEntryProps(render)}
             picture={<VersionPicture render={render} />}
             pressed={render.id === selectedId}
           />
@@ -41,7 +41,7 @@ export function VersionList({ view }: VersionListProps) {
       {renders.map((render) => (
         <Row
           key={render.id}
-          {...getEntryProps(render)}
+          {...getVersionEntryProps(render)}
           startContent={
             <span className="qv-version-thumb qv-shape-container">
               <VersionPicture render={render} />
@@ -60,7 +60,7 @@ const VersionPicture = ({ render }: { render: VideoRender }) => {
   return status === 'queued' || status === 'rendering' ? <Spinner /> : <Film aria-hidden="true" />
 }
 
-const describeRender = (render: VideoRender): string =>
+const describeMovieVersion = (render: VideoRender): string =>
   [
     `Version ${render.id}`,
     `Revision ${render.revision}`,

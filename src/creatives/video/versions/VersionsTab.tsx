@@ -1,7 +1,7 @@
 import { useState, type CSSProperties } from 'react'
 import {
   EmptyState,
-  Hint,
+  HintText,
   IconButton,
   ModalDialog,
   Section,
@@ -13,8 +13,8 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { pollRenders, getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
-import { RendersLoadingState, useRendersLoaded } from './RendersLoadingState.tsx'
-import { VersionActions } from './VersionActions.tsx'
+import { RendersLoadingState, useHaveRendersLoaded } from './RendersLoadingState.tsx'
+import { NewVersionActions } from './NewVersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
 
@@ -23,7 +23,7 @@ export function VersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBrief(({ saved }) => saved !== null)
-  const hasLoaded = useRendersLoaded()
+  const hasLoaded = useHaveRendersLoaded()
   const { selectedRender, busy, hasFailed } = useVideo((state) => ({
     selectedRender: getSelectedRender(state),
     busy: state.busy,
@@ -71,8 +71,10 @@ export function VersionsTab() {
           {/* Wait until the versions have loaded, because the list would push this content down. */}
           {(hasLoaded || hasFailed) && (
             <>
-              <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>
-              <VersionActions />
+              <HintText>
+                Choose a version. Your saved source shots and uploads remain in Assets.
+              </HintText>
+              <NewVersionActions />
               <Section title="Where your video is saved">
                 <p>
                   Quorvin saves the MP4 and source clips in Files and posts completion in the render

@@ -25,11 +25,11 @@ export function InteractivePageFrame({ html, token, onReport }: RunningPageProps
   const report = useEffectEvent((state: InteractivePreviewState | null) => onReport(state))
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
-    const stopPage = () => {
+    const stopPreviewedPage = () => {
       flushSync(() => setEnded(true))
       report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
     }
-    return frame.current ? preventFocusStealing(frame.current, stopPage) : undefined
+    return frame.current ? preventFocusStealing(frame.current, stopPreviewedPage) : undefined
   }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null", so identify them by the frame and the

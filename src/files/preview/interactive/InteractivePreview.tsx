@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import {
   setInteractivePreviewSnapshot,
-  useReloadOn,
+  useReloadOnResourceChange,
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
@@ -10,9 +10,9 @@ import { HighlightedCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
 import { InteractivePageFrame } from './InteractivePageFrame.tsx'
-import { useDigest } from './useDigest.ts'
-import { useStageSize } from './useStageSize.ts'
-import { getPageSizeAndScale, type ViewportId } from './viewports.ts'
+import { useSha256Digest } from './useSha256Digest.ts'
+import { usePreviewAreaSize } from './usePreviewAreaSize.ts'
+import { getPreviewSizeAndScale, type ViewportId } from './viewports.ts'
 import '../file-text.css'
 import './interactive-preview.css'
 
@@ -69,12 +69,12 @@ export default function InteractivePreview({
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)
-  const { width, height, scale } = getPageSizeAndScale(
+  const { width, height, scale } = getPreviewSizeAndScale(
     view.viewport,
     view.isLandscape,
-    useStageSize(stage, managed !== undefined),
+    usePreviewAreaSize(stage, managed !== undefined),
   )
-  const digest = useDigest(streaming ? null : state.html)
+  const digest = useSha256Digest(streaming ? null : state.html)
   const { html, busy, notice, error } = state
   const isShown = view.isRunning && !streaming && view.tab === 'preview'
   const lastReport = report ?? EMPTY_REPORT
@@ -108,7 +108,7 @@ export default function InteractivePreview({
     guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
   })
 
-  useReloadOn(['files'], page.refreshVersions)
+  useReloadOnResourceChange(['files'], page.refreshVersions)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">

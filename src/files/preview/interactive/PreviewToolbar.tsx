@@ -1,8 +1,14 @@
 import { Copy, RotateCcw } from 'lucide-react'
 import { useEffect } from 'react'
-import { useCopy, useLoad } from '../../../kit/data/index.ts'
-import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { useCopyToClipboard, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  HeaderNote,
+  IconButton,
+  downloadOrShareBlob,
+  Select,
+} from '../../../kit/ui/index.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
 import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
@@ -25,16 +31,16 @@ interface PreviewToolbarProps {
 export function PreviewToolbar(props: PreviewToolbarProps) {
   const { page, state, view, onViewChange, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   const canSaveMockups = useCanSaveMockups(!isManaged)
   useEffect(() => void page.loadVersions(), [page, fileId])
 
-  const copyPage = async () => {
+  const copyPageHtml = async () => {
     if (!(await copy(html)))
       page.showError({ error: 'Could not copy. You can download the HTML instead.' })
   }
-  const downloadPage = () =>
-    saveBlob(
+  const downloadPageHtml = () =>
+    downloadOrShareBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
       `${origin.title || 'preview'}.html`,
     ).catch((failure: Error) => page.showError({ error: failure.message }))
@@ -86,13 +92,13 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           icon={result === 'Copied' ? 'check' : <Copy />}
           label={result ?? 'Copy'}
           disabled={streaming}
-          onClick={() => void copyPage()}
+          onClick={() => void copyPageHtml()}
         />
         <IconButton
           icon="download"
           label="Download"
           disabled={streaming}
-          onClick={() => void downloadPage()}
+          onClick={() => void downloadPageHtml()}
         />
       </div>
       {!isManaged && (
@@ -127,7 +133,7 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           }}
           options={versions.map((version, index) => ({
             value: String(version.id),
-            label: getVersionLabel(version, index),
+            label: getPageVersionLabel(version, index),
           }))}
         />
       )}
@@ -147,12 +153,12 @@ const TABS = [
 
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
-const getVersionLabel = ({ title, name, created_at }: PreviewVersion, index: number) =>
+const getPageVersionLabel = ({ title, name, created_at }: PreviewVersion, index: number) =>
   [index === 0 ? 'Latest' : 'Earlier', title || name, formatDateTime(created_at) || created_at]
     .filter(Boolean)
     .join(' · ')
 
-const request = createClient({ fallback: 'The studio could not be reached.' })
+const request = createHttpClient({ fallback: 'The studio could not be reached.' })
 
 /** Returns whether the user can save pages as mockups in Creatives. */
 function useCanSaveMockups(isEnabled: boolean): boolean {

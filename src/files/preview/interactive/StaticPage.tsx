@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { buildStaticDocument } from './buildPreviewDocument.ts'
+import { buildPreviewWithoutScripts } from './buildPreviewDocument.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
 /**
@@ -7,7 +7,7 @@ import '../../../kit/ui/media/paper-frame.css'
  * the user has decided to start the page.
  */
 export default function StaticPage({ html, title }: { html: string; title: string }) {
-  const content = useMemo(() => buildStaticDocument(html), [html])
+  const content = useMemo(() => buildPreviewWithoutScripts(html), [html])
   return (
     <iframe
       className="qv-paper-frame"

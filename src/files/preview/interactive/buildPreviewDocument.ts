@@ -39,14 +39,14 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // Put these tags in front of the page. The HTML parser moves them into the page's own head.
-  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${createScriptCall(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${wrapScriptWithValues(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
   return `<!DOCTYPE html><html><head>${createPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
-</style></head><body><script>${createScriptCall(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
+</style></head><body><script>${wrapScriptWithValues(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
 /** Builds the document for a preview in which no scripts run. */
-export const buildStaticDocument = (html: string): string =>
+export const buildPreviewWithoutScripts = (html: string): string =>
   `<!DOCTYPE html>${createPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
 
 const createPolicyTag = (content: string) =>
@@ -56,7 +56,7 @@ const createPolicyTag = (content: string) =>
  * Wraps a script in a function and calls it with the values, so that nothing else on the page can
  * read them. Escapes "<", so that no value can end the script element.
  */
-function createScriptCall(script: string, values: Record<string, string>): string {
+function wrapScriptWithValues(script: string, values: Record<string, string>): string {
   const names = Object.keys(values).join(', ')
   const texts = Object.values(values).map((value) =>
     JSON.stringify(value).replaceAll('<', String.raw`\u003c`),

@@ -15,11 +15,11 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   let field: HTMLElement | null = null
   let lastInputAt = 0
   let attempts = 0
-  const rememberField = (target: EventTarget | null) => {
+  const rememberFocusedField = (target: EventTarget | null) => {
     field = target instanceof HTMLElement && target.matches(FIELD) ? target : null
     lastInputAt = Date.now()
   }
-  const forgetField = () => {
+  const forgetFocusedField = () => {
     field = null
   }
   // Call this in the next task, because the focus can't be moved back before it has reached the
@@ -30,17 +30,21 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
     if (++attempts === MAX_ATTEMPTS) onStop()
     field.focus()
   }
-  rememberField(document.activeElement)
+  rememberFocusedField(document.activeElement)
 
   const controller = new AbortController()
   const listenerOptions = { signal: controller.signal, capture: true }
-  document.addEventListener('focusin', ({ target }) => rememberField(target), listenerOptions)
-  document.addEventListener('input', ({ target }) => rememberField(target), listenerOptions)
+  document.addEventListener(
+    'focusin',
+    ({ target }) => rememberFocusedField(target),
+    listenerOptions,
+  )
+  document.addEventListener('input', ({ target }) => rememberFocusedField(target), listenerOptions)
   const handleKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Tab') forgetField()
+    if (key === 'Tab') forgetFocusedField()
   }
   document.addEventListener('keydown', handleKeyDown, listenerOptions)
-  frame.addEventListener('pointerover', forgetField, listenerOptions)
+  frame.addEventListener('pointerover', forgetFocusedField, listenerOptions)
   window.addEventListener('blur', () => setTimeout(restoreFocus), listenerOptions)
   return () => controller.abort()
 }

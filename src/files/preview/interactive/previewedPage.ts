@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, list, maybe, type Read, record, text } from '../../../lib/read.ts'
-import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
-import { cutText } from '../../../lib/text.ts'
+import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
+import { shortenText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A saved version of a page. Each version is a stored file of its own. */
@@ -32,20 +32,20 @@ export interface PageOrigin {
   threadId?: number | null | undefined
 }
 
-const requestVersions = createClient({
+const requestVersions = createHttpClient({
   errorSources: [],
   fallback: 'Saved versions could not be loaded.',
 })
-const download = createClient({
+const download = createHttpClient({
   errorSources: [],
   fallback: 'That saved preview is no longer available.',
 })
-const saveFile = createClient({
+const saveFile = createHttpClient({
   errorSources: ['error'],
   fallback: 'The preview was not saved. Please try again.',
   isSuccess: ({ success, file_id }) => success === true && readId(file_id),
 })
-const saveMockup = createClient({
+const saveMockup = createHttpClient({
   errorSources: ['message'],
   fallback: 'Could not save to Web & App Mockups.',
 })
@@ -68,7 +68,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
    * Request IDs that keep the service from creating a second file or mockup when the same version
    * is saved again.
    */
-  const retryIds = createRetryIds({ neverExpires: true })
+  const retryIds = createRetryIdStore({ neverExpires: true })
   let displayedVersion = 0
   let isImporting = false
 
@@ -84,7 +84,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     }
   }
 
-  async function fetchVersions(fileId: number): Promise<PreviewVersion[]> {
+  async function fetchPageVersions(fileId: number): Promise<PreviewVersion[]> {
     const url = path`/api/files/${fileId}/preview-revisions`
     const { versions } = await requestVersions(url, {
       read: record({ versions: maybe(list(readVersion)) }),
@@ -93,7 +93,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     return versions
   }
 
-  async function openVersion({ id }: PreviewVersion, isStillValid = () => true) {
+  async function openPageVersion({ id }: PreviewVersion, isStillValid = () => true) {
     displayedVersion++
     const change = createVersionStateSetter()
     change({ busy: true, error: '' })
@@ -113,7 +113,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
    * Saves the page to the user's files. Returns the id of the file, or null if saving has failed or
    * another version has been opened in the meantime.
    */
-  async function savePage({ title, threadId }: PageOrigin): Promise<number | null> {
+  async function savePageToFiles({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
     const change = createVersionStateSetter()
@@ -122,11 +122,11 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       const { file_id } = await saveFile('/api/files/save-content', {
         read: record({ file_id: readId }),
         method: 'POST',
-        headers: getIdHeader(`preview-save-${retryIds.getId('save', [fileId, html])}`),
+        headers: getRequestIdHeader(`preview-save-${retryIds.getId('save', [fileId, html])}`),
         json: {
           content: html,
           language: 'html',
-          title: cutText(title, 100),
+          title: shortenText(title, 100),
           thread_id: threadId || undefined,
         },
       })
@@ -147,14 +147,14 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     const change = createVersionStateSetter()
     change({ error: '' })
     try {
-      const fileId = getState().fileId ?? (await savePage(origin))
+      const fileId = getState().fileId ?? (await savePageToFiles(origin))
       if (!fileId) return
       change({ busy: true })
       await saveMockup('/api/creatives/interactive', {
         method: 'POST',
         json: {
           client_request_id: retryIds.getId('mockups', fileId),
-          document: { title: cutText(origin.title, 120) },
+          document: { title: shortenText(origin.title, 120) },
           thread_id: origin.threadId || undefined,
           prototype_request: { action: 'import', file_id: fileId },
         },
@@ -175,8 +175,8 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   return {
     getState,
     subscribe: store.subscribe,
-    open: openVersion,
-    save: savePage,
+    open: openPageVersion,
+    save: savePageToFiles,
     saveToMockups,
     restart: () => setState({ token: createUuid() }),
     showError: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
@@ -186,7 +186,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       if (!fileId) return
       const isFileStillOpen = () => getState().fileId === fileId
       try {
-        const versions = await fetchVersions(fileId)
+        const versions = await fetchPageVersions(fileId)
         if (isFileStillOpen()) setState({ versions })
       } catch {
         const error = 'Version history is unavailable; this preview is still open.'
@@ -201,13 +201,13 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     async refreshVersions(isStillValid: () => boolean): Promise<boolean> {
       const { fileId } = getState()
       if (!fileId) return true
-      const versions = await fetchVersions(fileId)
+      const versions = await fetchPageVersions(fileId)
       const previousState = getState()
       if (previousState.fileId !== fileId || !isStillValid()) return false
       setState({ versions })
       const wasNewest = (previousState.versions[0]?.id ?? fileId) === fileId
       const [newest] = versions
-      if (wasNewest && newest && newest.id !== fileId) await openVersion(newest, isStillValid)
+      if (wasNewest && newest && newest.id !== fileId) await openPageVersion(newest, isStillValid)
       return true
     },
   }

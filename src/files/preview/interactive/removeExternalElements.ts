@@ -1,4 +1,4 @@
-import { cleanPage } from '../../../lib/cleanPage.ts'
+import { cleanHtmlUntilStable } from '../../../lib/cleanHtmlUntilStable.ts'
 
 /**
  * Nonce that marks the page's own scripts, to distinguish them from those in `javascript:` URLs.
@@ -18,13 +18,16 @@ export function removeExternalElements(html: string): string {
   // text where scripts run, but the parser here would treat it as elements.
   const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
   // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
-  return cleanPage(markup, cleanElements).replaceAll(/shadowrootmode/gi, 'data-shadow-root')
+  return cleanHtmlUntilStable(markup, secureElements).replaceAll(
+    /shadowrootmode/gi,
+    'data-shadow-root',
+  )
 }
 
 /**
  * Removes external elements and adds the nonce to scripts. Returns whether anything was changed.
  */
-function cleanElements(root: ParentNode): boolean {
+function secureElements(root: ParentNode): boolean {
   const scripts = root.querySelectorAll(WITHOUT_NONCE)
   for (const script of scripts) script.setAttribute('nonce', PAGE_NONCE)
   const externalElements = root.querySelectorAll(EXTERNAL_ELEMENTS)
@@ -33,7 +36,7 @@ function cleanElements(root: ParentNode): boolean {
       ...(element.matches('link[rel~="stylesheet" i]') ? [createStyleImport(element)] : []),
     )
   const inTemplates = Array.from(root.querySelectorAll('template'), ({ content }) =>
-    cleanElements(content),
+    secureElements(content),
   )
   return scripts.length + externalElements.length > 0 || inTemplates.includes(true)
 }

@@ -19,15 +19,15 @@ export interface Size {
  * Returns the size of the previewed page, and the factor by which it is scaled down to fit the
  * preview area.
  */
-export function getPageSizeAndScale(
+export function getPreviewSizeAndScale(
   viewportId: ViewportId,
   isLandscape: boolean,
-  stage: Size,
+  previewArea: Size,
 ): Size & { scale: number } {
   const selectedViewport = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === viewportId)
-  if (!selectedViewport?.width) return { ...stage, scale: 1 }
+  if (!selectedViewport?.width) return { ...previewArea, scale: 1 }
   const { width, height } = isLandscape
     ? { width: selectedViewport.height, height: selectedViewport.width }
     : selectedViewport
-  return { width, height, scale: Math.min(1, stage.width / width) }
+  return { width, height, scale: Math.min(1, previewArea.width / width) }
 }

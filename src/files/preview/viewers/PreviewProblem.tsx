@@ -1,5 +1,5 @@
 import { Button, ServiceDownload } from '../../../kit/ui/index.ts'
-import { getDownloadUrl, type ViewedFile } from '../viewedFile.ts'
+import { getFileDownloadUrl, type ViewedFile } from '../viewedFile.ts'
 
 interface ProblemProps {
   file: ViewedFile
@@ -13,7 +13,7 @@ export const PreviewProblem = ({ file, problem, download, retry }: ProblemProps)
   <div className="qv-file-problem" role="status">
     <p>{problem}</p>
     <div>
-      <ServiceDownload href={getDownloadUrl(file)}>
+      <ServiceDownload href={getFileDownloadUrl(file)}>
         {download ?? 'Download the file'}
       </ServiceDownload>
       {retry && (

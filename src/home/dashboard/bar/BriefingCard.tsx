@@ -5,14 +5,14 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
-import { createClient } from '../../../lib/http.ts'
-import { plural } from '../../../lib/text.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
-import { readSection } from '../records.ts'
+import { getDashboardSection } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { joinDetails, formatShortTime } from '../labels.ts'
 
-const request = createClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
+const request = createHttpClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
 
 const BODY_ID = 'quorvin-dashboard-briefing'
 
@@ -35,7 +35,7 @@ export function BriefingCard() {
       })
       // Mark the briefing as dismissed in the dashboard's store as well, because this component can
       // be remounted before the next refresh.
-      const currentBriefing = readSection(dashboard.getState().sections, 'briefing')
+      const currentBriefing = getDashboardSection(dashboard.getState().sections, 'briefing')
       if (currentBriefing.key === key)
         dashboard.setSection('briefing', { ...currentBriefing, dismissed: true })
     } catch {
@@ -46,7 +46,9 @@ export function BriefingCard() {
 
   const topItems = items.slice(0, 3)
   const countLabel =
-    topItems.length > 0 ? plural(topItems.length, 'priority', 'priorities') : 'Summary available'
+    topItems.length > 0
+      ? formatCountWithNoun(topItems.length, 'priority', 'priorities')
+      : 'Summary available'
   const updatedTime = formatShortTime(generated_at)
   return (
     <section className="qv-briefing qv-shape-container">

@@ -4,7 +4,7 @@ import { useClock, useSession } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { getFirstName, getGreeting, formatLongDay } from '../../start/greeting.ts'
+import { getFirstName, getGreeting, formatWeekdayAndDate } from '../../start/greeting.ts'
 import { useHome } from '../../useHome.ts'
 
 /** The dashboard's buttons. With `hasGreeting`, the bar begins with a greeting in one line. */
@@ -61,7 +61,7 @@ function GreetingLine() {
   const name = useSession(getFirstName)
   const words = useClock(60_000, (time) => {
     const now = new Date(time)
-    return { greeting: getGreeting(name, now), day: formatLongDay(now) }
+    return { greeting: getGreeting(name, now), day: formatWeekdayAndDate(now) }
   })
   return (
     <h1>

@@ -2,7 +2,7 @@ import type { ResearchJob } from '../records.ts'
 import { formatRelativeTime } from '../labels.ts'
 
 /** Returns the title, details and button label for a running research job. */
-export function describeResearch(job: ResearchJob, isCancelPending: boolean, now: Date) {
+export function describeResearchJob(job: ResearchJob, isCancelPending: boolean, now: Date) {
   const isStopping = job.cancel_requested || job.status === 'cancelling' || isCancelPending
   const isSummarizing =
     isStopping && job.cancel_summary_requested && job.cancellation_phase === 'preparing_summary'
@@ -13,7 +13,7 @@ export function describeResearch(job: ResearchJob, isCancelPending: boolean, now
       ? 'Deep Research stopped · Preparing partial summary'
       : isStopping
         ? 'Deep Research stop requested · Finishing current step'
-        : `Deep Research running · ${formatEstimate(job)}`,
+        : `Deep Research running · ${formatRemainingTime(job)}`,
     detail:
       (job.thread_title || 'Deep Research request') +
       (lastActivity && ` · Updated ${lastActivity}`),
@@ -21,7 +21,7 @@ export function describeResearch(job: ResearchJob, isCancelPending: boolean, now
   }
 }
 
-function formatEstimate({ eta, stage }: ResearchJob): string {
+function formatRemainingTime({ eta, stage }: ResearchJob): string {
   const { minimum_minutes: minMinutes, maximum_minutes: maxMinutes } = eta
   if (minMinutes > 0 && maxMinutes >= minMinutes)
     return `Current pass: ${minMinutes === maxMinutes ? `about ${minMinutes}` : `${minMinutes}–${maxMinutes}`} min`

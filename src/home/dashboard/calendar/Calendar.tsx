@@ -1,8 +1,8 @@
 import { useStore } from '../../../kit/data/index.ts'
-import { Button, ChoiceMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
+import { Button, SelectMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
 import {
   Empty,
-  Lines,
+  ModuleRows,
   ModuleCard,
   ModuleRow,
   type CardButton,
@@ -14,9 +14,9 @@ import { useShownModules, useViewStore } from '../view.ts'
 import {
   getCalendarRowText,
   getCalendarName,
-  formatSourceLabel,
-  describeSyncState,
-  describeMissingSource,
+  formatCalendarSourceLabel,
+  describeCalendarSync,
+  describeMissingCalendar,
 } from './calendarLabels.ts'
 
 const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', target: { panel: 'calendar' } }
@@ -49,10 +49,10 @@ function useCalendarModule() {
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
-const getEventLines = (events: ReturnType<typeof useCalendarModule>['events']) =>
+const getEventRows = (events: ReturnType<typeof useCalendarModule>['events']) =>
   events.map(({ id, title, display_time }) => ({ id: `event ${id}`, title, detail: display_time }))
 
-const getReminderLines = (reminders: ReturnType<typeof useCalendarModule>['reminders']) =>
+const getReminderRows = (reminders: ReturnType<typeof useCalendarModule>['reminders']) =>
   reminders.map(({ id, message, display_time }) => ({
     id: `reminder ${id}`,
     title: message,
@@ -81,17 +81,19 @@ function CalendarDetails() {
   const module = useCalendarModule()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
-  const lines = [...getEventLines(events), ...getReminderLines(reminders)]
-  const syncText = describeSyncState(snapshot, 'Saved dashboard view.')
+  const calendarRows = [...getEventRows(events), ...getReminderRows(reminders)]
+  const syncText = describeCalendarSync(snapshot, 'Saved dashboard view.')
   return (
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{getCalendarName(source) || TITLE}</h3>
       {!source && <CalendarSourceMenu />}
-      {lines.length > 0 && <Lines lines={lines} />}
+      {calendarRows.length > 0 && <ModuleRows lines={calendarRows} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
-          {source ? 'No upcoming events in this saved view.' : `${describeMissingSource(sources)}.`}
+          {source
+            ? 'No upcoming events in this saved view.'
+            : `${describeMissingCalendar(sources)}.`}
         </Empty>
       )}
       <output className="qv-module-state">
@@ -143,7 +145,7 @@ export function CalendarCard() {
       )}
       {hasReminders && tab === 'reminders' ? (
         reminders.length > 0 ? (
-          <Lines lines={getReminderLines(reminders.slice(0, 2))} />
+          <ModuleRows lines={getReminderRows(reminders.slice(0, 2))} />
         ) : (
           <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
         )
@@ -158,7 +160,7 @@ function CalendarSourceMenu() {
   const { calendar, sources, source } = useCalendarModule()
   if (sources.length === 0) return null
   return (
-    <ChoiceMenu
+    <SelectMenu
       label="Calendar"
       hideLabel
       field="calendarSource"
@@ -166,7 +168,7 @@ function CalendarSourceMenu() {
       onChange={(key) => void calendar.selectSource(key)}
       options={[
         ...(source ? [] : [{ value: '', label: 'Choose…', disabled: true }]),
-        ...sources.map((it) => ({ value: it.key, label: formatSourceLabel(it) })),
+        ...sources.map((it) => ({ value: it.key, label: formatCalendarSourceLabel(it) })),
       ]}
     />
   )
@@ -177,13 +179,13 @@ function CalendarEvents({ periodLabel }: { periodLabel: string }) {
   return (
     <>
       <CalendarSourceMenu />
-      <p className="qv-module-state">{describeSyncState(snapshot, 'No saved sync time.')}</p>
+      <p className="qv-module-state">{describeCalendarSync(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
       {error && <p className="qv-module-warning">{error}</p>}
       {isLoading && events.length === 0 ? (
         <Empty>Checking that calendar…</Empty>
       ) : events.length > 0 ? (
-        <Lines lines={getEventLines(events.slice(0, 2))} />
+        <ModuleRows lines={getEventRows(events.slice(0, 2))} />
       ) : error ? null : (
         <Empty>
           {sources.length > 0 && !source

@@ -19,10 +19,12 @@ export function getCalendarName(source: CalendarSource | null): string {
   return names.find(Boolean) || source.provider_label || 'Calendar'
 }
 
-export const formatSourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
-  joinDetails(account_label, calendar_name)
+export const formatCalendarSourceLabel = ({
+  account_label,
+  calendar_name,
+}: CalendarSource): string => joinDetails(account_label, calendar_name)
 
-export const describeMissingSource = (sources: readonly CalendarSource[]): string =>
+export const describeMissingCalendar = (sources: readonly CalendarSource[]): string =>
   sources.length > 0 ? 'No calendar chosen' : 'No calendar connected'
 
 interface CalendarRowData {
@@ -43,10 +45,10 @@ export function getCalendarRowText({
   isNarrow,
 }: CalendarRowData): string {
   const label = !source
-    ? describeMissingSource(sources)
+    ? describeMissingCalendar(sources)
     : isNarrow
       ? getCalendarName(source)
-      : formatSourceLabel(source)
+      : formatCalendarSourceLabel(source)
   const [event] = events
   if (event) return `${label}: ${joinDetails(event.title, event.display_time)}`
   const [reminder] = reminders
@@ -57,7 +59,7 @@ export function getCalendarRowText({
 /**
  * Returns a text that says when the events were last synced and when the next sync is scheduled.
  */
-export function describeSyncState(
+export function describeCalendarSync(
   snapshot: CalendarSnapshot | null,
   neverSyncedText: string,
 ): string {

@@ -1,17 +1,17 @@
 import { createStore } from 'zustand/vanilla'
-import { createClient } from '../../../lib/http.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Dashboard } from '../createDashboardStore.ts'
 import { maybe } from '../../../lib/read.ts'
 import {
   readCalendarSource,
   readCalendarView,
-  readSection,
+  getDashboardSection,
   type CalendarSource,
   type CalendarView,
 } from '../records.ts'
-import { savePreferences } from '../requests.ts'
+import { saveDashboardPreferences } from '../requests.ts'
 
 interface CalendarState extends CalendarView {
   source: CalendarSource | null
@@ -23,7 +23,7 @@ interface CalendarState extends CalendarView {
   warning: string | null
 }
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'Calendar could not refresh.',
   unreachable: 'Calendar could not refresh.',
@@ -44,18 +44,25 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
  * already loaded.
  */
 export function createCalendarStore(dashboard: Dashboard) {
-  const getCalendarSection = () => readSection(dashboard.getState().sections, 'calendar')
+  const getCalendarSection = () => getDashboardSection(dashboard.getState().sections, 'calendar')
   const createStateFromSection = (): CalendarState => {
     const { selected_source: source, events, snapshot, error } = getCalendarSection()
     return { source, events, snapshot, error, isLoading: false, warning: null }
   }
   const { getState, setState, subscribe } = createStore(createStateFromSection)
-  const loadRequests = createRequestSequence()
+  const loadRequests = createLatestRequestTracker()
 
-  async function loadCalendar(source: CalendarSource, fresh?: boolean) {
-    const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
+  async function loadCalendar(source: CalendarSource, shouldRefresh?: boolean) {
+    const weeks = getDashboardSection(
+      dashboard.getState().sections,
+      'preferences',
+    ).calendar_horizon_weeks
     const response = await request('/api/dashboard/calendar', {
-      query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
+      query: {
+        source: source.key,
+        weeks,
+        fresh: shouldRefresh === undefined ? null : Number(shouldRefresh),
+      },
       // Disable caching. Otherwise, browsers delay a request while an identical one is pending, for
       // example from an earlier selection of the same calendar.
       cache: 'no-store',
@@ -74,7 +81,7 @@ export function createCalendarStore(dashboard: Dashboard) {
    * Ends the loading state and copies the events to the dashboard's store, because this calendar
    * store is recreated from it when the dashboard is remounted.
    */
-  function finishLoading() {
+  function endCalendarLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
       dashboard.setSection('calendar', {
@@ -117,7 +124,7 @@ export function createCalendarStore(dashboard: Dashboard) {
         const loadedCalendar = await loadCalendar(source, fresh)
         if (!isCurrent()) return
         setState(loadedCalendar)
-        finishLoading()
+        endCalendarLoading()
       } catch (failure) {
         if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
       }
@@ -129,7 +136,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       setState({ source, events: [], snapshot: null, error: null, warning: null })
       if (!source) return
       setState({ isLoading: true })
-      const saving = savePreferences(dashboard, { calendar_source_key: key }).catch(() => {
+      const saving = saveDashboardPreferences(dashboard, { calendar_source_key: key }).catch(() => {
         if (isCurrent()) setState({ warning: NOT_SAVED })
       })
       const loadedCalendar = await loadCalendar(source).catch(() => ({
@@ -138,7 +145,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       }))
       if (isCurrent()) setState(loadedCalendar)
       await saving
-      if (isCurrent()) finishLoading()
+      if (isCurrent()) endCalendarLoading()
     },
   }
 }

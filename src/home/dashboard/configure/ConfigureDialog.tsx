@@ -10,7 +10,7 @@ import {
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
-import { ModuleChoices } from './ModuleChoices.tsx'
+import { DashboardModuleFields } from './DashboardModuleFields.tsx'
 import { PinnedRoutines } from './PinnedRoutines.tsx'
 import { Presets } from './Presets.tsx'
 import { useDashboardConfiguration } from './useDashboardConfiguration.ts'
@@ -97,12 +97,12 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
             Install the Dashboard SQL before saving choices. Recommended defaults are still active.
           </Notice>
         )}
-        <TemplateButtons configuration={configuration} />
+        <QuickTemplateButtons configuration={configuration} />
         <Presets configuration={configuration} />
         {!isMinimal && (
           <>
-            <LayoutFields configuration={configuration} />
-            <ModuleChoices configuration={configuration} />
+            <DashboardLayoutFields configuration={configuration} />
+            <DashboardModuleFields configuration={configuration} />
             <PinnedRoutines configuration={configuration} onClose={closeDialog} />
           </>
         )}
@@ -140,7 +140,7 @@ interface PartProps {
   configuration: Configuration
 }
 
-function TemplateButtons({ configuration }: PartProps) {
+function QuickTemplateButtons({ configuration }: PartProps) {
   const { preferences, isSaving, isDirty, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
@@ -166,7 +166,7 @@ function TemplateButtons({ configuration }: PartProps) {
   )
 }
 
-function LayoutFields({ configuration }: PartProps) {
+function DashboardLayoutFields({ configuration }: PartProps) {
   const { preferences, values, isLocked, change } = configuration
   return (
     <section aria-label="Customize Layout">

@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react'
 import { useUnsavedWork } from '../../../kit/data/index.ts'
-import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
+import { Button, SelectMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
@@ -29,7 +29,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
     <section aria-label="Saved Dashboard presets">
       <h3>Saved Dashboard presets</h3>
       <div className="qv-configure-presets">
-        <ChoiceMenu
+        <SelectMenu
           label="Saved Dashboard preset"
           hideLabel
           field="preset"

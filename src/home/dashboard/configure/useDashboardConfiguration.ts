@@ -4,7 +4,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
-import { reloadPreferences, savePreferences } from '../requests.ts'
+import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { findActivePreset, getDashboardChoices, type Choices } from './choices.ts'
 
@@ -32,13 +32,13 @@ export function useDashboardConfiguration() {
   /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
   const [lastSentChoices, setLastSentChoices] = useState('')
 
-  async function saveChanges(
+  async function saveDashboardChanges(
     body: Record<string, unknown>,
     getNotice: (saved: Preferences | undefined) => string,
     errorMessage?: string,
   ) {
-    const saved = await savePreferences(dashboard, body, errorMessage)
-    await reloadPreferences(dashboard)
+    const saved = await saveDashboardPreferences(dashboard, body, errorMessage)
+    await reloadDashboardPreferences(dashboard)
     setNotice(getNotice(saved))
     // Refresh the dashboard, because newly selected modules may need data that hasn't been loaded
     // yet.
@@ -50,8 +50,8 @@ export function useDashboardConfiguration() {
    */
   const canSaveToPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
-  const saveChoices = (choices: Choices, isNewPreset: boolean) =>
-    saveChanges(
+  const saveDashboardChoices = (choices: Choices, isNewPreset: boolean) =>
+    saveDashboardChanges(
       {
         ...choices,
         save_custom_preset: canSaveToPreset,
@@ -68,7 +68,7 @@ export function useDashboardConfiguration() {
     async (choices) => {
       setLastSentChoices(JSON.stringify(choices))
       try {
-        await saveChoices(choices, false)
+        await saveDashboardChoices(choices, false)
         setSaveError(null)
       } catch (failure) {
         setSaveError(getErrorMessage(failure))
@@ -98,7 +98,7 @@ export function useDashboardConfiguration() {
   const renamePreset = () =>
     run('apply', async () => {
       const body = { rename_preset_id: preset?.id, preset_name: newName }
-      if (hasNewName) await saveChanges(body, () => 'Preset renamed.')
+      if (hasNewName) await saveDashboardChanges(body, () => 'Preset renamed.')
       // Don't clear the field if the user has typed another name for the preset in the meantime.
       setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
@@ -109,11 +109,14 @@ export function useDashboardConfiguration() {
    * Saves a change that isn't part of the dialog's unsaved choices, such as applying a preset. Does
    * nothing during another save or while there are unsaved choices.
    */
-  const applyChange = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
+  const applyDashboardChange = (
+    body: Record<string, unknown>,
+    successNotice = 'Dashboard updated.',
+  ) =>
     !isSaving &&
     !dirty &&
     run('apply', () =>
-      saveChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
+      saveDashboardChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
     )
 
   return {
@@ -144,7 +147,7 @@ export function useDashboardConfiguration() {
       run('refuse', () => {
         throw new Error(reason)
       }),
-    applyChange,
+    applyChange: applyDashboardChange,
     discard: form.discard,
     /**
      * Call this when the dialog closes. Saves choices immediately if they are still waiting for the
@@ -168,11 +171,12 @@ export function useDashboardConfiguration() {
       if (isIdle) void renamePreset()
       else queueClick('save name')
     },
-    createPreset: () => !isSaving && !dirty && run('apply', () => saveChoices(values, true)),
+    createPreset: () =>
+      !isSaving && !dirty && run('apply', () => saveDashboardChoices(values, true)),
     restoreDefaults: () =>
       !isSaving &&
       run('apply', async () => {
-        await saveChanges(
+        await saveDashboardChanges(
           { use_recommended_defaults: true },
           () => 'Recommended defaults restored.',
         )

@@ -4,19 +4,19 @@ import { Badge, Button, ButtonLink, IconButton, ActionError } from '../../../kit
 import {
   CardButtons,
   Empty,
-  Lines,
+  ModuleRows,
   ModuleCard,
   ModuleRow,
   type CardButton,
 } from '../modules/frames.tsx'
-import { useFindLinkAction, type LinkTarget } from '../modules/linkTargets.ts'
+import { useLinkActionFinder, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
 import {
-  formatCheckTime,
+  formatInboxCheckTime,
   formatInboxCheckCounts,
   getInboxCheckTime,
   getWebmailUrl,
@@ -35,7 +35,7 @@ export function EmailCard() {
       action={
         <>
           {email.badge && <Badge>{email.badge}</Badge>}
-          <SettingsButton />
+          <EmailSettingsButton />
         </>
       }
       footer={<EmailFooter email={email} />}
@@ -54,7 +54,7 @@ export function EmailRow() {
       ref={email.containerRef}
       label={joinDetails('Email & Priority', email.badge)}
       detail={email.summary}
-      actions={<SettingsButton />}
+      actions={<EmailSettingsButton />}
       expansion={{
         isOpen,
         onToggle: () => view.toggleRow('email'),
@@ -71,8 +71,8 @@ export function EmailRow() {
   )
 }
 
-function SettingsButton() {
-  const onOpen = useFindLinkAction()({ profile: 'email' })
+function EmailSettingsButton() {
+  const onOpen = useLinkActionFinder()({ profile: 'email' })
   return (
     onOpen && <IconButton icon="settings" label="Open Communications settings" onClick={onOpen} />
   )
@@ -91,16 +91,16 @@ function EmailContent({ email }: { email: Activity }) {
   } = email
   return (
     <div className="qv-email">
-      {problem && <ProblemDetails email={email} title={problem} />}
+      {problem && <EmailMonitoringProblem email={email} title={problem} />}
       {!activity && !email.error && <Empty>Loading recent priority activity…</Empty>}
-      <ReviewSchedule email={email} />
+      <EmailReviewSchedule email={email} />
       {items.length > 0 && (
         <div role="group" aria-label="Priority messages">
           <h3 className="qv-module-heading">
             Priority Watches & requests · {attentionItems.length}
           </h3>
           {items.map((item) => (
-            <PriorityMessage key={item.id} item={item} email={email} />
+            <PriorityEmail key={item.id} item={item} email={email} />
           ))}
         </div>
       )}
@@ -132,14 +132,14 @@ function EmailContent({ email }: { email: Activity }) {
           Showing a bounded recent list. Open Priority Watches or Service Requests for more history.
         </p>
       )}
-      <HighPriorityMessages email={email} />
+      <HighPriorityEmails email={email} />
       <InboxChecks email={email} />
-      <MonitoredAccounts email={email} />
+      <MonitoredEmailAccounts email={email} />
     </div>
   )
 }
 
-function ProblemDetails({ email, title }: { email: Activity; title: string }) {
+function EmailMonitoringProblem({ email, title }: { email: Activity; title: string }) {
   return (
     <AnimatedDetails className="qv-email-problem">
       {/* Elements with the role `status` aren't part of their parent's accessible name, so the
@@ -167,7 +167,7 @@ function ProblemDetails({ email, title }: { email: Activity; title: string }) {
   )
 }
 
-function ReviewSchedule({ email: { activity } }: { email: Activity }) {
+function EmailReviewSchedule({ email: { activity } }: { email: Activity }) {
   const state = activity?.working_state
   if (!state) return null
   const { sources, next_scheduled_at, schedule_note } = state
@@ -176,14 +176,14 @@ function ReviewSchedule({ email: { activity } }: { email: Activity }) {
       <summary>Review schedule</summary>
       {sources.map(({ connection_uuid, label, last_checked_at, status }) => (
         <p key={connection_uuid}>
-          {label}: last reviewed {formatCheckTime(last_checked_at)}
+          {label}: last reviewed {formatInboxCheckTime(last_checked_at)}
           {status === 'partial' && ' · partial review'}
         </p>
       ))}
       {sources.length === 0 && <p>No saved email review yet.</p>}
       <p>
         {next_scheduled_at
-          ? `Next scheduled briefing check: ${formatCheckTime(next_scheduled_at)}`
+          ? `Next scheduled briefing check: ${formatInboxCheckTime(next_scheduled_at)}`
           : schedule_note}
       </p>
       <p>
@@ -193,7 +193,7 @@ function ReviewSchedule({ email: { activity } }: { email: Activity }) {
   )
 }
 
-function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) {
+function PriorityEmail({ item, email }: { item: EmailItem; email: Activity }) {
   const { reasons, account_labels } = item
   return (
     <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
@@ -202,14 +202,14 @@ function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) 
           <b>{item.from}</b>
           <span>{item.subject}</span>
         </span>
-        {item.occurred_at && <time>{formatCheckTime(item.occurred_at)}</time>}
+        {item.occurred_at && <time>{formatInboxCheckTime(item.occurred_at)}</time>}
       </summary>
       {item.excerpt && <p>{item.excerpt}</p>}
       <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
         {joinDetails(reasons.join(' · '), account_labels.join(', '), item.reviewed && 'Reviewed')}
       </p>
       <div>
-        <OpenMessageButton item={item} />
+        <OpenEmailButton item={item} />
         <Button
           size="small"
           tone="quiet"
@@ -234,8 +234,8 @@ function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) 
  * Button that opens the service request that was created from an email. If there is none, it opens
  * the email itself, or the inbox if the email has no link.
  */
-function OpenMessageButton({ item }: { item: EmailItem }) {
-  const findAction = useFindLinkAction()
+function OpenEmailButton({ item }: { item: EmailItem }) {
+  const findAction = useLinkActionFinder()
   const { request_id, request_type } = item
   const href = getWebmailUrl(item.source_url)
   if (!request_id && href)
@@ -258,7 +258,7 @@ function OpenMessageButton({ item }: { item: EmailItem }) {
   )
 }
 
-const getMessageLines = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
+const getEmailRows = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
   items
     .filter(({ category }) => isShown(category))
     .map(({ id, from, subject }) => ({
@@ -267,7 +267,7 @@ const getMessageLines = ({ uuid, items }: EmailCheckRun, isShown: (category: str
       target: { panel: 'emailInbox', extra: uuid },
     }))
 
-function HighPriorityMessages({ email: { runs, connections } }: { email: Activity }) {
+function HighPriorityEmails({ email: { runs, connections } }: { email: Activity }) {
   return runs
     .filter(({ is_search, summary }) => !is_search && summary.priority > 0)
     .map((run) => {
@@ -277,7 +277,7 @@ function HighPriorityMessages({ email: { runs, connections } }: { email: Activit
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <Lines lines={getMessageLines(run, (category) => category === 'priority')} />
+          <ModuleRows lines={getEmailRows(run, (category) => category === 'priority')} />
         </section>
       )
     })
@@ -296,7 +296,7 @@ function InboxChecks({ email: { runs, connections } }: { email: Activity }) {
               {inboxRuns.length === 0 && ' · Not checked yet'}
             </p>
             {inboxRuns.map((run) => (
-              <InboxCheck key={run.uuid} run={run} />
+              <InboxCheckSummary key={run.uuid} run={run} />
             ))}
           </div>
         )
@@ -305,7 +305,7 @@ function InboxChecks({ email: { runs, connections } }: { email: Activity }) {
   )
 }
 
-function InboxCheck({ run }: { run: EmailCheckRun }) {
+function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
   const { uuid, is_search: isSearch, summary } = run
   const scope = run.scope_label || 'Inbox'
   const tooltip = isSearch
@@ -323,18 +323,18 @@ function InboxCheck({ run }: { run: EmailCheckRun }) {
         {summary.has_more && ' · more available'}
       </p>
       <p className="qv-module-state" title={tooltip}>
-        Checked {formatCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
+        Checked {formatInboxCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <Lines lines={getMessageLines(run, (category) => isSearch || category !== 'priority')} />
+      <ModuleRows lines={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
       <CardButtons buttons={[viewButton]} />
     </>
   )
 }
 
-function MonitoredAccounts({ email: { activity, connections } }: { email: Activity }) {
+function MonitoredEmailAccounts({ email: { activity, connections } }: { email: Activity }) {
   const role = useSession((session) => session.role)
   const isTeam = role === 'admin' || role === 'staff'
-  const hasAssistant = useFindLinkAction()({ profile: 'assistant' }) !== undefined && isTeam
+  const hasAssistant = useLinkActionFinder()({ profile: 'assistant' }) !== undefined && isTeam
   return (
     <AnimatedDetails>
       <summary>Accounts & monitoring ({connections.length})</summary>
@@ -350,7 +350,7 @@ function MonitoredAccounts({ email: { activity, connections } }: { email: Activi
             </summary>
             <p>{account?.message || 'Monitoring status unavailable.'}</p>
             {account?.last_checked_at && (
-              <p>Last check: {formatCheckTime(account.last_checked_at)}</p>
+              <p>Last check: {formatInboxCheckTime(account.last_checked_at)}</p>
             )}
             <CardButtons buttons={[{ label: 'Open Email Inbox', target: INBOX, quiet: true }]} />
           </AnimatedDetails>
@@ -385,7 +385,7 @@ function MonitoredAccounts({ email: { activity, connections } }: { email: Activi
 }
 
 function EmailFooter({ email: { activity, connections } }: { email: Activity }) {
-  const findAction = useFindLinkAction()
+  const findAction = useLinkActionFinder()
   const isConnected = connections.length > 0
   const onOpen = findAction(isConnected ? INBOX : { profile: 'accounts' })
   return (
@@ -400,7 +400,7 @@ function EmailFooter({ email: { activity, connections } }: { email: Activity }) 
           className="qv-module-state"
           title="Refreshing this card reads saved activity; it does not run another email triage."
         >
-          Activity updated {formatCheckTime(activity.refreshed_at)}
+          Activity updated {formatInboxCheckTime(activity.refreshed_at)}
         </small>
       )}
     </>

@@ -1,5 +1,5 @@
 import { formatCount } from '../../../lib/text.ts'
-import { formatDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
@@ -23,7 +23,7 @@ export function getWebmailUrl(url: string): string | undefined {
 }
 
 /** Formats the time of an inbox check, for example "Dec 21, 4:20 PM". */
-export const formatCheckTime = (timestamp: string | undefined): string =>
+export const formatInboxCheckTime = (timestamp: string | undefined): string =>
   timestamp
     ? formatDateTime(timestamp, { year: false }) || 'Time unavailable'
     : 'No completed check recorded'
@@ -85,18 +85,18 @@ export function getEmailModuleContent(
     ...status,
     items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
     hasReviewed: items.some(({ reviewed }) => reviewed),
-    summary: getCollapsedRowText(status),
-    problem: getMonitoringProblem(status),
+    summary: getCollapsedEmailRowText(status),
+    problem: getEmailMonitoringProblem(status),
     /**
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
      */
-    badge: getHeadingBadge(activity, runs[0]),
+    badge: getEmailHeadingBadge(activity, runs[0]),
   }
 }
 
 const getInboxCheckTimestamp = (run: EmailCheckRun) =>
-  parseServiceTime(getInboxCheckTime(run))?.getTime() ?? 0
+  parseTimeFromService(getInboxCheckTime(run))?.getTime() ?? 0
 
 interface EmailStatus {
   activity: EmailActivity | undefined
@@ -114,7 +114,7 @@ interface EmailStatus {
  * Returns the text that the email module shows while its row is collapsed. Errors come first, then
  * messages that need a review.
  */
-function getCollapsedRowText(status: EmailStatus): string {
+function getCollapsedEmailRowText(status: EmailStatus): string {
   const { activity, attentionItems, error, runs, connections } = status
   const [first] = attentionItems
   const [latest] = runs
@@ -126,14 +126,14 @@ function getCollapsedRowText(status: EmailStatus): string {
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
     const verb = latest.is_search ? 'searched' : 'checked'
-    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatCheckTime(getInboxCheckTime(latest))}.`
+    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatInboxCheckTime(getInboxCheckTime(latest))}.`
   }
   if (connections.length > 0) return 'Not checked yet.'
   if (status.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
   return 'Connect email to check your inbox.'
 }
 
-function getMonitoringProblem({
+function getEmailMonitoringProblem({
   error,
   isUnmonitored,
   staleInboxCount,
@@ -144,7 +144,7 @@ function getMonitoringProblem({
   return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
 }
 
-function getHeadingBadge(
+function getEmailHeadingBadge(
   activity: EmailActivity | undefined,
   latest: EmailCheckRun | undefined,
 ): string {

@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../../kit/ui/index.ts'
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { text } from '../../../lib/read.ts'
 import { useModuleData } from '../useModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
 import { getEmailModuleContent } from './getEmailModuleContent.ts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'The server could not refresh email activity. Please try again.',
   unreachable: 'Could not refresh. Showing the last loaded activity.',
@@ -37,17 +37,17 @@ async function loadEmailActivity(signal: AbortSignal) {
   const response = await request('/api/dashboard/email-activity', options).catch((failure) => {
     const { kind, status } = failure as RequestError
     if (kind === 'timeout')
-      throw createRefusedError(
+      throw createRefusedRequestError(
         'The refresh took too long. Showing the last loaded activity; I’ll try again.',
       )
-    throw ERROR_MESSAGES[status] ? createRefusedError(ERROR_MESSAGES[status]) : failure
+    throw ERROR_MESSAGES[status] ? createRefusedRequestError(ERROR_MESSAGES[status]) : failure
   })
   if (Array.isArray(response['items']) && Array.isArray(response['accounts']))
     return readActivity(response)
-  throw createRefusedError(NO_ACTIVITY)
+  throw createRefusedRequestError(NO_ACTIVITY)
 }
 
-const createRefusedError = (text: string) => new RequestError(text, 'refused')
+const createRefusedRequestError = (text: string) => new RequestError(text, 'refused')
 
 /**
  * Loads the user's priority emails while the dashboard's email module is visible. Also returns the
@@ -77,19 +77,19 @@ export function useEmailActivity<Box extends HTMLElement>() {
   const [status, setStatus] = useState('')
   const { run, isBusy, running, getError: getActionError, clearError } = useAction()
 
-  async function refreshActivity() {
+  async function refreshEmailActivity() {
     clearError()
     setStatus('Refreshing activity…')
     setStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
   }
 
-  const toggleReviewed = (item: EmailItem) =>
+  const toggleEmailReviewed = (item: EmailItem) =>
     // Ignore clicks while a message is being marked as reviewed, because only one can be saved at a
     // time.
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')
-      const response = await saveReviewedState(item)
+      const response = await saveToggledReviewState(item)
       load.change((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
         email: loadedActivity.email,
@@ -108,15 +108,15 @@ export function useEmailActivity<Box extends HTMLElement>() {
     changeDisplayOptions: (change: Partial<typeof displayOptions>) =>
       setDisplayOptions({ ...displayOptions, ...change }),
     status,
-    refresh: () => void refreshActivity(),
+    refresh: () => void refreshEmailActivity(),
     isRefreshing: load.refreshing,
-    toggleReviewed: (item: EmailItem) => void toggleReviewed(item),
+    toggleReviewed: (item: EmailItem) => void toggleEmailReviewed(item),
     getItemError: (item: EmailItem) => getActionError(String(item.id)),
     isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
   }
 }
 
-async function saveReviewedState({ id, reviewed }: EmailItem) {
+async function saveToggledReviewState({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
   const response = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',
@@ -126,6 +126,6 @@ async function saveReviewedState({ id, reviewed }: EmailItem) {
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })
   if (!Array.isArray(response['items']))
-    throw createRefusedError(text(response['error']) || fallback)
+    throw createRefusedRequestError(text(response['error']) || fallback)
   return response
 }

@@ -1,14 +1,14 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
-import { plural } from '../../../lib/text.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useModuleData } from '../useModuleData.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
-import { LeadItem } from './LeadItem.tsx'
+import { DashboardLeadDetails } from './DashboardLeadDetails.tsx'
 import './leads.css'
 
 const BUTTONS = [OPEN_LEADS]
@@ -39,7 +39,7 @@ export function LeadsRow() {
   )
 }
 
-const request = createClient(getErrorMessageOptions('Company leads could not refresh.'))
+const request = createHttpClient(getSameErrorMessageOptions('Company leads could not refresh.'))
 
 const SCOPES = [
   { value: 'mine', label: 'My Leads' },
@@ -97,10 +97,10 @@ function LeadSummary() {
 const LatestLeads = ({ open, needs_attention, recent }: Sections['lead_tracker']) => (
   <>
     <p className="qv-module-state">
-      {plural(open, 'open lead')} · {needs_attention} need attention
+      {formatCountWithNoun(open, 'open lead')} · {needs_attention} need attention
     </p>
     {recent.map((lead) => (
-      <LeadItem key={lead.id} lead={lead} />
+      <DashboardLeadDetails key={lead.id} lead={lead} />
     ))}
     {recent.length === 0 && (
       <Empty>{open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}</Empty>

@@ -14,7 +14,7 @@ const ORIGINS: Readonly<Record<string, string>> = {
 }
 
 /** Returns a text that says where a lead came from, such as "Website form". */
-export function getLeadOrigin({ source, sources }: DashboardLead): string {
+export function getLeadSourceLabel({ source, sources }: DashboardLead): string {
   const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`
   return ORIGINS[source] ?? (source.replaceAll('_', ' ') || 'Not recorded')
@@ -42,7 +42,7 @@ const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
  * Returns the CRM records that the assistant can be asked about, and the text to show if there are
  * none.
  */
-export function getCrmRecords({ sources }: DashboardLead) {
+export function getLinkedCrmRecords({ sources }: DashboardLead) {
   const linked = sources.filter(
     ({ provider, remote_id, connection_key }) =>
       CRMS.includes(provider) && remote_id && connection_key,
@@ -62,7 +62,7 @@ export const getCrmRecordLabel = (link: LeadSourceLink) =>
  * Returns the message that asks the assistant the user's question about a lead. It tells the
  * assistant to read only this CRM record and not to change anything.
  */
-export function buildCrmPrompt(
+export function buildCrmQuestionPrompt(
   lead: DashboardLead,
   link: LeadSourceLink,
   question: string,

@@ -1,6 +1,6 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
-import { Shortcuts } from './Shortcuts.tsx'
+import { ShortcutButtons } from './ShortcutButtons.tsx'
 import { selectFilesCard, selectNewFileShortcuts } from './selectors/personal.ts'
 
 /** The latest files, with shortcuts for creating new ones. */
@@ -13,7 +13,7 @@ export function FilesCard() {
         <div>
           <CardContent {...card} />
         </div>
-        {shortcuts.length > 0 && <Shortcuts shortcuts={shortcuts} />}
+        {shortcuts.length > 0 && <ShortcutButtons shortcuts={shortcuts} />}
       </div>
     </ModuleCard>
   )

@@ -1,8 +1,8 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { CardContent, createCardComponent, ModuleBlock } from './frames.tsx'
+import { CardContent, createModuleCardComponent, ExpandedModuleRow } from './frames.tsx'
 import { selectGoalsCard } from './selectors/personal.ts'
 
-export const GoalsCard = createCardComponent(selectGoalsCard)
+export const GoalsCard = createModuleCardComponent(selectGoalsCard)
 
 /**
  * The user's goals in the dashboard's compact list. Unlike other modules, they take up more than
@@ -11,8 +11,8 @@ export const GoalsCard = createCardComponent(selectGoalsCard)
 export function GoalsRow() {
   const card = useDashboardSelector(selectGoalsCard)
   return (
-    <ModuleBlock buttons={card.buttons}>
+    <ExpandedModuleRow buttons={card.buttons}>
       <CardContent {...card} />
-    </ModuleBlock>
+    </ExpandedModuleRow>
   )
 }

@@ -1,26 +1,26 @@
 import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { ModuleBlock, ModuleCard } from './frames.tsx'
-import { Shortcuts } from './Shortcuts.tsx'
-import { useFindLinkAction } from './linkTargets.ts'
+import { ExpandedModuleRow, ModuleCard } from './frames.tsx'
+import { ShortcutButtons } from './ShortcutButtons.tsx'
+import { useLinkActionFinder } from './linkTargets.ts'
 import { selectQuickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
   <ModuleCard>
-    <Shortcuts shortcuts={useDashboardSelector(selectQuickActions)} />
+    <ShortcutButtons shortcuts={useDashboardSelector(selectQuickActions)} />
   </ModuleCard>
 )
 
 export function QuickActionsRow() {
-  const findAction = useFindLinkAction()
+  const findAction = useLinkActionFinder()
   const actions = useDashboardSelector(selectQuickActions).map(({ shortLabel, target }) => ({
     label: shortLabel,
     isAvailable: true,
     run: () => findAction(target)?.(),
   }))
   return (
-    <ModuleBlock hasOwnTitle>
+    <ExpandedModuleRow hasOwnTitle>
       <QuickActionsGrid actions={actions} />
-    </ModuleBlock>
+    </ExpandedModuleRow>
   )
 }

@@ -6,7 +6,7 @@ import type { PinnedRoutine, RoutineFinding } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { Empty, ModuleCard, type CardButton } from './frames.tsx'
-import { describeFinding } from './selectors/routineFinding.ts'
+import { describeRoutineResult } from './selectors/routineFinding.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'All results', target: { panel: 'routineFindings' } },
@@ -40,7 +40,7 @@ export function RoutinesCard() {
 
 function RoutineResult({ finding }: { finding: RoutineFinding }) {
   const { host } = useHome()
-  const { label, icon, tone, excerpt } = describeFinding(finding)
+  const { label, icon, tone, excerpt } = describeRoutineResult(finding)
   const onOpen = host.linkTo('routineRuns', finding.routine_id)
   const content = (
     <>

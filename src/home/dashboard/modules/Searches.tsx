@@ -1,12 +1,12 @@
 import { useState, type FormEvent } from 'react'
 import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
-import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
-import { searchPeople } from './searchPeople.ts'
+import { CardContent, Empty, LineGroups, ModuleRows, ModuleCard, Tiles } from './frames.tsx'
+import { searchContactsAndStaff } from './searchContactsAndStaff.ts'
 import { selectContactsCard, selectMarketCard } from './selectors/business.ts'
 
 export function ContactsCard() {
@@ -28,14 +28,14 @@ function ContactSearch() {
   const { query, results } = useStore(view, ({ people }) => people)
   const { runAlways, busy, error, clearError } = useAction()
   const text = query.trim()
-  const [searchRequests] = useState(createRequestSequence)
-  const startSearch = () => {
+  const [searchRequests] = useState(createLatestRequestTracker)
+  const startContactSearch = () => {
     clearError()
     // Search even if another search is still running. Only the results of the latest one are shown.
     void runAlways('search', async () => {
       const isNewest = searchRequests.start()
       try {
-        const results = await searchPeople(text, canSearchStaff)
+        const results = await searchContactsAndStaff(text, canSearchStaff)
         if (isNewest()) view.changePeopleSearch({ results })
       } catch (failure) {
         if (!isNewest()) return
@@ -46,19 +46,19 @@ function ContactSearch() {
   }
   return (
     <>
-      <SearchBox
+      <ModuleSearchForm
         label={canSearchStaff ? 'Find a contact or staff member' : 'Find a contact'}
         buttonLabel="Search"
         value={query}
         onChange={(next) => view.changePeopleSearch({ query: next })}
         busy={busy}
-        onSearch={startSearch}
+        onSearch={startContactSearch}
       />
       <ActionError>{error}</ActionError>
       <p role="status" className="qv-hidden-text">
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
-      {results && results.length > 0 && <Lines lines={results} />}
+      {results && results.length > 0 && <ModuleRows lines={results} />}
       {results?.length === 0 && !busy && <Empty>No one found.</Empty>}
       {text && (
         <Button
@@ -77,7 +77,7 @@ function ContactSearch() {
   )
 }
 
-export function MarketCard() {
+export function MarketModuleCard() {
   const card = useDashboardSelector(selectMarketCard)
   return (
     <ModuleCard {...card}>
@@ -95,7 +95,7 @@ function MarketSearch() {
   const query = useStore(view, ({ marketQuery }) => marketQuery)
   if (!host.linkTo('marketIntelSearch', undefined, 'roof')) return null
   return (
-    <SearchBox
+    <ModuleSearchForm
       label="Research a company or market"
       buttonLabel="Research"
       value={query}
@@ -115,7 +115,7 @@ interface SearchBoxProps {
 }
 
 /** Search form that can't be submitted without text. */
-function SearchBox({ label, buttonLabel, value, onChange, onSearch, busy }: SearchBoxProps) {
+function ModuleSearchForm({ label, buttonLabel, value, onChange, onSearch, busy }: SearchBoxProps) {
   const isEmpty = value.trim() === ''
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()

@@ -1,8 +1,8 @@
 import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
-import { getChannelLabel, describeRequests } from './selectors/requests.ts'
+import { Empty, ExpandedModuleRow, ModuleCard, type CardButton } from './frames.tsx'
+import { getRequestChannelLabel, describeServiceRequests } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'Open Service Requests', target: { panel: 'serviceRequests' } },
@@ -10,23 +10,23 @@ const BUTTONS: readonly CardButton[] = [
 
 export const RequestsCard = () => (
   <ModuleCard buttons={BUTTONS}>
-    <UnreadRequests />
+    <UnreadServiceRequests />
   </ModuleCard>
 )
 
 export const RequestsRow = () => (
-  <ModuleBlock buttons={BUTTONS}>
-    <UnreadRequests />
-  </ModuleBlock>
+  <ExpandedModuleRow buttons={BUTTONS}>
+    <UnreadServiceRequests />
+  </ExpandedModuleRow>
 )
 
 /** Customer requests that no one has read yet. */
-function UnreadRequests() {
+function UnreadServiceRequests() {
   const { host } = useHome()
   const requests = useDashboardSection('service_requests')
   if (requests.error) return <Notice tone="error">{requests.error}</Notice>
   if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
-  const { counts, channels, moreNotice } = describeRequests(requests)
+  const { counts, channels, moreNotice } = describeServiceRequests(requests)
   return (
     <>
       <p className="qv-module-summary">
@@ -42,9 +42,9 @@ function UnreadRequests() {
             title={
               <>
                 <span className="qv-hidden-text">
-                  Open {getChannelLabel(channel)} request from{' '}
+                  Open {getRequestChannelLabel(channel)} request from{' '}
                 </span>
-                {name} <Badge>{getChannelLabel(channel)}</Badge>
+                {name} <Badge>{getRequestChannelLabel(channel)}</Badge>
               </>
             }
             note={<time dateTime={request.received_at}>{request.display_time}</time>}

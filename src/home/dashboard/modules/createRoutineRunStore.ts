@@ -1,13 +1,13 @@
 import { createStore } from 'zustand/vanilla'
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Dashboard } from '../createDashboardStore.ts'
-import { readSection, type PinnedRoutine } from '../records.ts'
+import { getDashboardSection, type PinnedRoutine } from '../records.ts'
 
 interface Run {
   isRunning: boolean
@@ -18,7 +18,7 @@ interface Run {
 
 type Runs = Readonly<Record<number, Run | undefined>>
 
-const request = createClient({
+const request = createHttpClient({
   xhr: true,
   errorSources: ['error'],
   fallback: (status) => `Run failed (HTTP ${status}).`,
@@ -52,7 +52,7 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       }
       if (!confirmAction(QUESTION)) return
       setRun(id, { isRunning: true })
-      const { findings } = readSection(dashboard.getState().sections, 'routines')
+      const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),

@@ -31,7 +31,7 @@ const PROFILE = {
  */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 
-export function useFindLinkAction(): FindLinkAction {
+export function useLinkActionFinder(): FindLinkAction {
   const { host, configure } = useHome()
   return (target) => findLinkAction(host, configure, target)
 }

@@ -31,11 +31,11 @@ import { CalendarCard, CalendarRow } from '../calendar/Calendar.tsx'
 import { EmailCard, EmailRow } from '../email/Email.tsx'
 import { LeadsCard, LeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'
-import { WidgetCard, WidgetRow } from '../widgets/Widget.tsx'
-import { ContactsCard, MarketCard } from './Searches.tsx'
+import { WorkToolCard, WorkToolRow } from '../widgets/Widget.tsx'
+import { ContactsCard, MarketModuleCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
-import { createCardComponent, createRowComponent, type Module } from './frames.tsx'
+import { createModuleCardComponent, createModuleRowComponent, type Module } from './frames.tsx'
 import { GoalsCard, GoalsRow } from './Goals.tsx'
 import { QuickActionsCard, QuickActionsRow } from './QuickActions.tsx'
 import { RoutinesCard } from './RoutinesCard.tsx'
@@ -45,7 +45,7 @@ import * as documents from './selectors/documents.ts'
 import * as groups from './selectors/groups.ts'
 import * as personal from './selectors/personal.ts'
 
-const createModule = (
+const createDashboardModule = (
   title: string,
   Icon: LucideIcon,
   Row: Module['Row'],
@@ -58,149 +58,154 @@ const createModule = (
 })
 
 /** Creates the module of a work tool such as Jira, which loads and refreshes its records itself. */
-const createToolModule = (name: string, title: string): Module => ({
+const createWorkToolModule = (name: string, title: string): Module => ({
   title,
   icon: <ProviderIcon provider={name} />,
-  Row: WidgetRow,
-  Card: WidgetCard,
+  Row: WorkToolRow,
+  Card: WorkToolCard,
   refreshesItself: true,
 })
 
-const BLOG = createModule(
+const BLOG = createDashboardModule(
   'Quorvin Blog',
   BookText,
-  createRowComponent(documents.selectBlogRow),
-  createCardComponent(documents.selectBlogCard),
+  createModuleRowComponent(documents.selectBlogRow),
+  createModuleCardComponent(documents.selectBlogCard),
 )
 
 /** All modules that the dashboard can show, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
-  email: createModule('Email & Priority', Mail, EmailRow, EmailCard),
-  calendar: createModule('Calendar', Calendar, CalendarRow, CalendarCard),
-  daily_tasks: createModule(
+  email: createDashboardModule('Email & Priority', Mail, EmailRow, EmailCard),
+  calendar: createDashboardModule('Calendar', Calendar, CalendarRow, CalendarCard),
+  daily_tasks: createDashboardModule(
     "Today's Focus",
     CircleCheck,
-    createRowComponent(personal.selectFocusRow),
-    createCardComponent(personal.selectFocusCard),
+    createModuleRowComponent(personal.selectFocusRow),
+    createModuleCardComponent(personal.selectFocusCard),
   ),
-  reminders: createModule(
+  reminders: createDashboardModule(
     'Reminders',
     Bell,
-    createRowComponent(personal.selectRemindersRow),
-    createCardComponent(personal.selectRemindersCard),
+    createModuleRowComponent(personal.selectRemindersRow),
+    createModuleCardComponent(personal.selectRemindersCard),
   ),
   quick_actions: {
-    ...createModule('Quick Actions', Zap, QuickActionsRow, QuickActionsCard),
+    ...createDashboardModule('Quick Actions', Zap, QuickActionsRow, QuickActionsCard),
     refreshesItself: true,
   },
-  recent_activity: createModule(
+  recent_activity: createDashboardModule(
     'Recent Activity',
     History,
-    createRowComponent(personal.selectActivityRow),
-    createCardComponent(personal.selectActivityCard),
+    createModuleRowComponent(personal.selectActivityRow),
+    createModuleCardComponent(personal.selectActivityCard),
   ),
-  files: createModule(
+  files: createDashboardModule(
     'Files & Documents',
     Folder,
-    createRowComponent(personal.selectFilesRow),
+    createModuleRowComponent(personal.selectFilesRow),
     FilesCard,
   ),
-  news: createModule(
+  news: createDashboardModule(
     'News',
     Newspaper,
-    createRowComponent(personal.selectNewsRow),
-    createCardComponent(personal.selectNewsCard),
+    createModuleRowComponent(personal.selectNewsRow),
+    createModuleCardComponent(personal.selectNewsCard),
   ),
-  goals: createModule('Goals', Target, GoalsRow, GoalsCard),
-  plans: createModule(
+  goals: createDashboardModule('Goals', Target, GoalsRow, GoalsCard),
+  plans: createDashboardModule(
     'Recent Plans',
     FileText,
-    createRowComponent(personal.selectPlansRow),
-    createCardComponent(personal.selectPlansCard),
+    createModuleRowComponent(personal.selectPlansRow),
+    createModuleCardComponent(personal.selectPlansCard),
   ),
-  routines: createModule(
+  routines: createDashboardModule(
     'Routines',
     RefreshCw,
-    createRowComponent(business.selectRoutinesRow),
+    createModuleRowComponent(business.selectRoutinesRow),
     RoutinesCard,
   ),
-  service_requests: createModule('Service Requests', ClipboardList, RequestsRow, RequestsCard),
-  contacts_crm: createModule(
+  service_requests: createDashboardModule(
+    'Service Requests',
+    ClipboardList,
+    RequestsRow,
+    RequestsCard,
+  ),
+  contacts_crm: createDashboardModule(
     'Contacts & CRM',
     UserRoundPlus,
-    createRowComponent(business.selectContactsRow),
+    createModuleRowComponent(business.selectContactsRow),
     ContactsCard,
   ),
-  sales: createModule(
+  sales: createDashboardModule(
     'Sales Pipeline',
     ChartColumnIncreasing,
-    createRowComponent(business.selectSalesRow),
-    createCardComponent(business.selectSalesCard),
+    createModuleRowComponent(business.selectSalesRow),
+    createModuleCardComponent(business.selectSalesCard),
   ),
-  sales_performance: createModule(
+  sales_performance: createDashboardModule(
     'Sales Performance',
     ChartColumn,
     SalesPerformanceRow,
     SalesPerformanceCard,
   ),
-  lead_tracker: createModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
-  market_intelligence: createModule(
+  lead_tracker: createDashboardModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
+  market_intelligence: createDashboardModule(
     'Market Intelligence',
     Search,
-    createRowComponent(business.selectMarketRow),
-    MarketCard,
+    createModuleRowComponent(business.selectMarketRow),
+    MarketModuleCard,
   ),
-  executive_operations: createModule(
+  executive_operations: createDashboardModule(
     'Executive Operations',
     Columns3,
-    createRowComponent(groups.selectOperationsRow),
-    createCardComponent(groups.selectOperationsCard),
+    createModuleRowComponent(groups.selectOperationsRow),
+    createModuleCardComponent(groups.selectOperationsCard),
   ),
-  marketing: createModule(
+  marketing: createDashboardModule(
     'Marketing & Audience',
     Megaphone,
-    createRowComponent(groups.selectMarketingRow),
-    createCardComponent(groups.selectMarketingCard),
+    createModuleRowComponent(groups.selectMarketingRow),
+    createModuleCardComponent(groups.selectMarketingCard),
   ),
-  finance: createModule(
+  finance: createDashboardModule(
     'Finance & Expenses',
     CircleDollarSign,
-    createRowComponent(groups.selectFinanceRow),
+    createModuleRowComponent(groups.selectFinanceRow),
     FinanceCard,
   ),
-  commerce: createModule(
+  commerce: createDashboardModule(
     'Commerce & Purchasing',
     ShoppingCart,
-    createRowComponent(groups.selectCommerceRow),
-    createCardComponent(groups.selectCommerceCard),
+    createModuleRowComponent(groups.selectCommerceRow),
+    createModuleCardComponent(groups.selectCommerceCard),
   ),
-  document_intelligence: createModule(
+  document_intelligence: createDashboardModule(
     'Document Intelligence',
     FileSearch,
-    createRowComponent(documents.selectReviewsRow),
-    createCardComponent(documents.selectReviewsCard),
+    createModuleRowComponent(documents.selectReviewsRow),
+    createModuleCardComponent(documents.selectReviewsCard),
   ),
-  recent_updates: createModule(
+  recent_updates: createDashboardModule(
     'Updates & Outputs',
     ClockArrowDown,
-    createRowComponent(documents.selectUpdatesRow),
-    createCardComponent(documents.selectUpdatesCard),
+    createModuleRowComponent(documents.selectUpdatesRow),
+    createModuleCardComponent(documents.selectUpdatesCard),
   ),
-  jira: createToolModule('jira', 'Jira'),
-  jobnimbus: createToolModule('jobnimbus', 'JobNimbus'),
-  slack: createToolModule('slack', 'Slack'),
-  github: createToolModule('github', 'GitHub'),
-  mailchimp: createModule(
+  jira: createWorkToolModule('jira', 'Jira'),
+  jobnimbus: createWorkToolModule('jobnimbus', 'JobNimbus'),
+  slack: createWorkToolModule('slack', 'Slack'),
+  github: createWorkToolModule('github', 'GitHub'),
+  mailchimp: createDashboardModule(
     'Mailchimp',
     Mail,
-    createRowComponent(documents.selectMailchimpRow),
-    createCardComponent(documents.selectMailchimpCard),
+    createModuleRowComponent(documents.selectMailchimpRow),
+    createModuleCardComponent(documents.selectMailchimpCard),
   ),
-  website_posts: createModule(
+  website_posts: createDashboardModule(
     'Upcoming Website Posts',
     Globe,
-    createRowComponent(documents.selectPostsRow),
-    createCardComponent(documents.selectPostsCard),
+    createModuleRowComponent(documents.selectPostsRow),
+    createModuleCardComponent(documents.selectPostsCard),
   ),
   blog: BLOG,
 }

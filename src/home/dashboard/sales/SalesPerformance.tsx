@@ -1,8 +1,8 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, ProgressBar, Section, SelectField } from '../../../kit/ui/index.ts'
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
+import { Empty, ExpandedModuleRow, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useModuleData } from '../useModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
@@ -27,21 +27,21 @@ export const SalesPerformanceCard = () => (
 )
 
 export const SalesPerformanceRow = () => (
-  <ModuleBlock buttons={BUTTONS}>
+  <ExpandedModuleRow buttons={BUTTONS}>
     <SalesPerformance />
-  </ModuleBlock>
+  </ExpandedModuleRow>
 )
 
 const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: (status) =>
     status === 403 ? 'Sales performance is not available for this account.' : FAILED,
   unreachable: FAILED,
 })
 
-async function loadSales(
+async function loadRecentSales(
   currentMonth: string,
   scope: Scope,
   currency: string,
@@ -89,12 +89,12 @@ function SalesPerformance() {
   const view = useViewStore()
   const selection = useStore(view, (state) => state.sales)
   const { scope, currency } = selection
-  const changeSelection = (choice: Partial<typeof selection>) =>
+  const changeSalesSelection = (choice: Partial<typeof selection>) =>
     view.change({ sales: { ...selection, ...choice } })
   const sales = useModuleData(
     ['sales', scope, currency, currentMonth],
     'sales_performance',
-    (signal) => loadSales(currentMonth, scope, currency, signal),
+    (signal) => loadRecentSales(currentMonth, scope, currency, signal),
     { when: eligible && currentMonth !== '', keepOld: true },
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
@@ -109,7 +109,7 @@ function SalesPerformance() {
           aria-label="Sales scope"
           field="salesScope"
           value={scope}
-          onChange={(next) => changeSelection({ scope: next })}
+          onChange={(next) => changeSalesSelection({ scope: next })}
           options={summary?.team || scope === 'company' ? SCOPES : SCOPES.slice(0, 1)}
         />
         <SelectField
@@ -117,7 +117,7 @@ function SalesPerformance() {
           aria-label="Sales currency"
           field="salesCurrency"
           value={currency}
-          onChange={(next) => changeSelection({ currency: next })}
+          onChange={(next) => changeSalesSelection({ currency: next })}
           options={[...new Set([...(summary?.currencies ?? []), currency])]}
         />
       </div>
@@ -130,7 +130,7 @@ function SalesPerformance() {
       {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
       {sales.data && (!sales.error || matchesSelection(sales.data)) && (
         <div aria-busy={sales.outdated}>
-          <MonthFigures {...sales.data} />
+          <CurrentMonthSales {...sales.data} />
         </div>
       )}
     </>
@@ -145,7 +145,13 @@ interface MonthFiguresProps {
   currency: string
 }
 
-function MonthFigures({ summary, months, isPartial, currentMonth, currency }: MonthFiguresProps) {
+function CurrentMonthSales({
+  summary,
+  months,
+  isPartial,
+  currentMonth,
+  currency,
+}: MonthFiguresProps) {
   const current = months.find(({ month }) => month === currentMonth)
   if (!current) return null
   const { actual, target, missing_value: missingCount } = current
@@ -194,12 +200,12 @@ function MonthFigures({ summary, months, isPartial, currentMonth, currency }: Mo
           Other currencies are excluded; change currency to view them.
         </p>
       )}
-      <MonthTable months={months} currentMonth={currentMonth} currency={currency} />
+      <MonthlySalesTable months={months} currentMonth={currentMonth} currency={currency} />
     </>
   )
 }
 
-function MonthTable({
+function MonthlySalesTable({
   months,
   currentMonth,
   currency,

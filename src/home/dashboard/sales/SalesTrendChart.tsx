@@ -1,5 +1,5 @@
 import { formatMoney } from '../../../lib/money.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { monthLabel, type SalesMonth } from './months.ts'
 
 interface SalesTrendChartProps {
@@ -17,7 +17,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
   const getBarHeight = (amount: number) => (amount / maxAmount) * HEIGHT
   const formatAmount = (amount: number) => formatMoney(amount, { currency, wholeUnits: true })
   const lastIndex = months.length - 1
-  const describeMonth = (
+  const describeSalesMonth = (
     { month, actual, target, missing_value: missing }: SalesMonth,
     index: number,
   ) =>
@@ -25,7 +25,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
       `${monthLabel(month, 'long')}: ${formatAmount(actual)} won`,
       target === null ? 'target not set' : `${formatAmount(target)} target`,
       index === lastIndex && 'month to date',
-      missing > 0 && `${plural(missing, 'won deal')} missing values`,
+      missing > 0 && `${formatCountWithNoun(missing, 'won deal')} missing values`,
     ]
       .filter(Boolean)
       .join('; ')
@@ -49,7 +49,7 @@ export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
                 height={getBarHeight(actual)}
                 rx={2}
               >
-                <title>{describeMonth(month, index)}</title>
+                <title>{describeSalesMonth(month, index)}</title>
               </rect>
               {target !== null && (
                 <path d={`M${left - 3} ${BASELINE_Y - getBarHeight(target)}h40`} strokeWidth={2} />

@@ -1,5 +1,5 @@
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 
 const readMonth = record({
   /** The month of these sales, for example "2026-12". */
@@ -43,7 +43,10 @@ export function targetProgress(value: number, target: number | null) {
 
 /** Formats a month such as "2026-12" as "Dec" or "December 2026". */
 export function monthLabel(month: string, length: 'short' | 'long' = 'short'): string {
-  const day = parseServiceTime(`${month}-01`)
+  const day = parseTimeFromService(`${month}-01`)
   if (!day) return month
-  return formatDate(day, { month: length, ...(length === 'long' && { year: 'numeric' }) })
+  return formatDateWithOptions(day, {
+    month: length,
+    ...(length === 'long' && { year: 'numeric' }),
+  })
 }

@@ -1,9 +1,9 @@
 import { formatDateTime } from '../../../lib/time.ts'
-import { ChoiceMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
+import { SelectMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
-import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
-import { useFindLinkAction } from '../modules/linkTargets.ts'
-import { useWidget } from './useWidget.ts'
+import { Empty, ModuleRows, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
+import { useLinkActionFinder } from '../modules/linkTargets.ts'
+import { useWorkToolWidget } from './useWorkToolWidget.ts'
 import {
   getWidgetCardContent,
   getWidgetRowText,
@@ -11,10 +11,10 @@ import {
   getSourceTerm,
 } from './widgetView.ts'
 
-type Widget = ReturnType<typeof useWidget>
+type Widget = ReturnType<typeof useWorkToolWidget>
 
-export function WidgetCard() {
-  const widget = useWidget()
+export function WorkToolCard() {
+  const widget = useWorkToolWidget()
   const { label, status, isConnected, view, target } = widget
   return (
     <ModuleCard
@@ -33,7 +33,7 @@ export function WidgetCard() {
       ) : !view && widget.isLoading ? (
         <Empty>Loading the selected {label} view…</Empty>
       ) : (
-        <WidgetRecords widget={widget} />
+        <WorkToolRecords widget={widget} />
       )}
     </ModuleCard>
   )
@@ -43,7 +43,7 @@ const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) 
   <IconButton icon="refresh" label={`Sync ${label} now`} busy={isLoading} onClick={sync} />
 )
 
-function WidgetRecords({ widget }: { widget: Widget }) {
+function WorkToolRecords({ widget }: { widget: Widget }) {
   const now = useDashboard((state) => state.now)
   const { view = readWidgetView({}), error, isLoading } = widget
   const { warning, lines, empty } = getWidgetCardContent(view, error, new Date(now))
@@ -53,14 +53,14 @@ function WidgetRecords({ widget }: { widget: Widget }) {
       {view.synced_at && (
         <p className="qv-module-state">Saved check: {formatDateTime(view.synced_at)}</p>
       )}
-      <SourceSelect widget={widget} hasCaption />
+      <WorkToolSourceSelect widget={widget} hasCaption />
       {warning && <p className="qv-module-warning">{warning}</p>}
       {problem && (
         <p className="qv-module-error" role="alert">
           {problem}
         </p>
       )}
-      {lines.length > 0 && <Lines lines={lines} />}
+      {lines.length > 0 && <ModuleRows lines={lines} />}
       {empty && !isLoading && <Empty>{empty}</Empty>}
     </>
   )
@@ -71,14 +71,14 @@ interface SourceSelectProps {
   hasCaption?: boolean
 }
 
-function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
+function WorkToolSourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
   const { view, label, provider, selectSource, source } = widget
   if (!view || view.sources.length === 0) return null
   const { sources, selected_source: selected, source_label } = view
   const caption = source_label || 'Source'
   const placeholder = `Choose ${hasCaption ? 'a ' : ''}${getSourceTerm(view)}`
   return (
-    <ChoiceMenu
+    <SelectMenu
       className="qv-widget-source"
       label={hasCaption ? caption : `${label} ${caption}`}
       hideLabel={!hasCaption}
@@ -93,11 +93,11 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
   )
 }
 
-export function WidgetRow() {
-  const widget = useWidget()
+export function WorkToolRow() {
+  const widget = useWorkToolWidget()
   const { icon } = useModule()
   const { label, status, isConnected, view, isLoading, target, saveError } = widget
-  const onOpen = useFindLinkAction()(target)
+  const onOpen = useLinkActionFinder()(target)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
     return (
@@ -112,7 +112,7 @@ export function WidgetRow() {
   const { text, url } = getWidgetRowText(view, label, isLoading)
   return (
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
-      <SourceSelect widget={widget} />
+      <WorkToolSourceSelect widget={widget} />
       <SyncButton widget={widget} />
       {/* Keep the record's link outside the element that opens the tool, so that clicking the link
           doesn't open the tool, too. */}

@@ -1,4 +1,4 @@
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import { joinDetails, formatRelativeTime } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
@@ -33,7 +33,7 @@ export type WidgetView = Read<typeof readWidgetView>
 export const getSourceTerm = (view: WidgetView | undefined): string =>
   view?.source_label.toLowerCase() || 'source'
 
-const isSourceMissing = ({ sources, selected_source }: WidgetView) =>
+const needsSourceSelection = ({ sources, selected_source }: WidgetView) =>
   sources.length > 0 && !selected_source
 
 /** Returns the texts and records that the card shows below the source selection. */
@@ -42,10 +42,10 @@ export function getWidgetCardContent(view: WidgetView, failure: string | null, n
   const { items } = view
   // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
   // Otherwise, new records would seem to be from the future.
-  const latestTime = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
+  const latestTime = Math.max(now.getTime(), parseTimeFromService(view.synced_at)?.getTime() ?? 0)
   return {
     warning:
-      isSourceMissing(view) &&
+      needsSourceSelection(view) &&
       `The saved ${sourceTerm} is no longer available. Choose a current one; Quorvin did not switch it.`,
     lines: items.slice(0, 3).map((item): Line => ({
       id: item.id,
@@ -78,7 +78,7 @@ export function getWidgetRowText(
   const sourceTerm = getSourceTerm(view)
   if (isLoading && !view) return { text: `Loading ${label}…` }
   if (!view) return { text: 'Current view unavailable' }
-  if (isSourceMissing(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }
+  if (needsSourceSelection(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }
   const [first] = view.items
   if (!first) return { text: `No recent ${sourceTerm} activity` }
   return { text: joinDetails(first.title, first.status, first.assignee), url: first.url }

@@ -1,5 +1,13 @@
 import { Gem, Lightbulb, Zap } from 'lucide-react'
-import { Button, Card, Cards, Hint, Notice, Section, SelectField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  HintText,
+  Notice,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
 import type { Setup } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -63,7 +71,7 @@ export function ModelScreen({ choices, choose, models }: Setup) {
                   pressed={group === tier.group}
                   onOpen={() => choose({ model: tierModel.id })}
                 >
-                  {tier.note && <Hint>{tier.note}</Hint>}
+                  {tier.note && <HintText>{tier.note}</HintText>}
                 </Card>
               )
             })}
@@ -82,7 +90,7 @@ export function ModelScreen({ choices, choose, models }: Setup) {
           />
         </>
       )}
-      {notice && <Hint>{notice}</Hint>}
+      {notice && <HintText>{notice}</HintText>}
       {defaultModelId && choices.model !== defaultModelId && (
         <Button tone="quiet" size="small" onClick={() => choose({ model: defaultModelId })}>
           Not sure? Keep the recommended model.

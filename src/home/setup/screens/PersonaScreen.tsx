@@ -1,6 +1,6 @@
 import { Check, ChevronLeft, ChevronRight, Square } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { Button, Hint, IconButton } from '../../../kit/ui/index.ts'
+import { Button, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { PERSONAS, type Persona } from '../../../settings/index.ts'
 import type { Setup } from '../setup.ts'
@@ -40,10 +40,10 @@ function PersonaCarousel(setup: Setup) {
     return index < 0 && hasCustomPersona ? CUSTOM_SLIDE : Math.max(index, 0)
   })
   const touchStartX = useRef<number>(null)
-  const showSlide = (to: number) => {
-    if (to < 0 || to > CUSTOM_SLIDE || to === slideIndex) return
+  const showSlide = (nextIndex: number) => {
+    if (nextIndex < 0 || nextIndex > CUSTOM_SLIDE || nextIndex === slideIndex) return
     voice.stop()
-    setSlideIndex(to)
+    setSlideIndex(nextIndex)
   }
   const persona = PERSONAS[slideIndex]
   return (
@@ -97,7 +97,7 @@ function PersonaCarousel(setup: Setup) {
           <CustomPersonaAvatars />
           <div>
             <strong>Want to create your own?</strong>
-            <Hint>Customize a persona in Account Settings after setup.</Hint>
+            <HintText>Customize a persona in Account Settings after setup.</HintText>
           </div>
         </div>
       )}

@@ -7,7 +7,7 @@ import {
   TrendingUp,
   type LucideIcon,
 } from 'lucide-react'
-import { Card, Cards, CheckboxField, Hint, Notice, Section } from '../../../kit/ui/index.ts'
+import { Card, Cards, CheckboxField, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { isToolRequired, toggleTool, type ToolMenu } from '../../../lib/toolMenu.ts'
 import type { Setup } from '../setup.ts'
 import {
@@ -61,10 +61,10 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
           )
         })}
       </Cards>
-      <Hint>
+      <HintText>
         Pick as many as you like. This organizes your menu; it doesn’t change your plan or
         permissions.
-      </Hint>
+      </HintText>
       <MenuHint menu={menu} />
     </>
   )
@@ -122,9 +122,9 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
 }
 
 const MenuHint = ({ menu }: { menu: ToolMenu }) => (
-  <Hint>
+  <HintText>
     {menu.personal_menu
       ? 'These choices include only tools your account owner has made available to you.'
       : 'Change these choices later in Settings & Account → Customize Tools. Hiding a tool does not delete data or stop existing automations.'}
-  </Hint>
+  </HintText>
 )

@@ -1,5 +1,5 @@
 import { LayoutGrid, RefreshCw, Sparkles, Target } from 'lucide-react'
-import { Card, Cards, Hint } from '../../../kit/ui/index.ts'
+import { Card, Cards, HintText } from '../../../kit/ui/index.ts'
 import type { Setup } from '../setup.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
@@ -40,6 +40,6 @@ export const WelcomeScreen = ({ userName, menu }: Setup) => (
         <Card key={title} startContent={icon} title={title} note={text} />
       ))}
     </Cards>
-    <Hint>A few simple choices. You can finish later and return to setup.</Hint>
+    <HintText>A few simple choices. You can finish later and return to setup.</HintText>
   </>
 )

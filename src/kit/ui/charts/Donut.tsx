@@ -20,7 +20,7 @@ interface DonutProps {
 
 /** A ring chart, clockwise from the top. It needs a legend next to it. */
 export function Donut({ slices, total, size = 160, children }: DonutProps) {
-  const arcs = getArcs(slices, total)
+  const arcs = getDonutArcs(slices, total)
   return (
     <div className="qv-donut" style={{ width: size, height: size }}>
       <svg
@@ -54,7 +54,7 @@ interface Arc extends Slice {
   share: number
 }
 
-function getArcs(slices: readonly Slice[], total?: number): Arc[] {
+function getDonutArcs(slices: readonly Slice[], total?: number): Arc[] {
   const visibleSlices = slices.filter(({ value }) => value > 0)
   const totalValue = total ?? visibleSlices.reduce((sum, { value }) => sum + value, 0)
   if (totalValue <= 0) return []

@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react'
-import { highlightCode, escapeHtml, getHighlightedCode, loadHighlighter } from './highlighter.ts'
+import {
+  highlightCode,
+  escapeHtml,
+  getCachedHighlightedCode,
+  loadHighlighter,
+} from './highlighter.ts'
 import './coloured-code.css'
 
 interface HighlightedCodeProps {
@@ -18,7 +23,7 @@ const HIGHLIGHT_DELAY_MS = 300
 /** The `<code>` element of a code block. The code is highlighted as soon as the page has time. */
 export function HighlightedCode({ id, code, language, isStreaming = false }: HighlightedCodeProps) {
   const [, setHighlighted] = useState('')
-  const markup = getHighlightedCode(code, language)
+  const markup = getCachedHighlightedCode(code, language)
   useEffect(() => {
     if (markup !== null) return
     let timer: ReturnType<typeof setTimeout> | undefined

@@ -15,7 +15,7 @@ const MAX_LENGTH = 200_000
 
 let loading: Promise<unknown> | undefined
 const highlightedCode = createLruCache<string>(200)
-const getCacheKey = (code: string, language: string) => `${language}\n${code}`
+const getCodeCacheKey = (code: string, language: string) => `${language}\n${code}`
 
 /** Loads the highlighter when first needed. Never rejects: code is readable without it. */
 export function loadHighlighter(): Promise<unknown> {
@@ -33,18 +33,18 @@ export function loadHighlighter(): Promise<unknown> {
 }
 
 /** Returns the HTML of code that is already highlighted or too long for it, and null otherwise. */
-export const getHighlightedCode = (code: string, language: string): string | null =>
+export const getCachedHighlightedCode = (code: string, language: string): string | null =>
   code.length > MAX_LENGTH
     ? escapeHtml(code)
-    : (highlightedCode.get(getCacheKey(code, language)) ?? null)
+    : (highlightedCode.get(getCodeCacheKey(code, language)) ?? null)
 
 /** Returns the HTML of highlighted code. If the language is unknown, it is guessed. */
 export function highlightCode(code: string, language: string): string {
-  const key = getCacheKey(code, language)
-  return highlightedCode.get(key) ?? highlightedCode.set(key, highlight(code, language))
+  const key = getCodeCacheKey(code, language)
+  return highlightedCode.get(key) ?? highlightedCode.set(key, highlightWithoutCache(code, language))
 }
 
-function highlight(code: string, languageName: string): string {
+function highlightWithoutCache(code: string, languageName: string): string {
   const { hljs } = window
   if (!hljs) return escapeHtml(code)
   try {

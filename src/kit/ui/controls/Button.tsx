@@ -1,10 +1,10 @@
 import type { ComponentProps } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { joinAdjacentTexts } from './joinAdjacentTexts.ts'
 import { Spinner } from './Spinner.tsx'
-import { hideRowWhileBusy } from '../lists/hideRowWhileBusy.ts'
-import { useBusyButton } from './useBusyButton.ts'
+import { hideRowDuringRemoval } from '../lists/hideRowDuringRemoval.ts'
+import { useBusyButtonProps } from './useBusyButtonProps.ts'
 import './button.css'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -37,14 +37,14 @@ export function Button({
   return (
     <button
       type="button"
-      {...useBusyButton({ busy, ...rest })}
-      className={classes('qv-button', className)}
+      {...useBusyButtonProps({ busy, ...rest })}
+      className={joinClassNames('qv-button', className)}
       data-tone={tone}
       data-size={size}
       data-spinner={busy && !icon ? 'added' : undefined}
     >
       {busy ? (
-        <Spinner ref={removesRow ? hideRowWhileBusy : undefined} />
+        <Spinner ref={removesRow ? hideRowDuringRemoval : undefined} />
       ) : (
         icon && renderIcon(icon)
       )}

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
 import { renderIcon } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import type { ButtonProps } from './Button.tsx'
 import { joinAdjacentTexts } from './joinAdjacentTexts.ts'
 import './button.css'
@@ -31,7 +31,7 @@ export function ButtonLink({
       {...(isExternal && { target: '_blank', rel: 'noopener noreferrer' })}
       {...rest}
       href={href}
-      className={classes('qv-button qv-shape-button', className)}
+      className={joinClassNames('qv-button qv-shape-button', className)}
       data-tone={tone}
       data-size={size}
     >

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './chip.css'
 
 interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
@@ -16,7 +16,7 @@ interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
 export function Chip({ label, pressed = false, onRemove, className, ...button }: ChipProps) {
   return (
     <span
-      className={classes('qv-chip qv-shape-button', className)}
+      className={joinClassNames('qv-chip qv-shape-button', className)}
       data-pressed={pressed || undefined}
     >
       {button.onClick ? (
@@ -44,5 +44,5 @@ export function Chip({ label, pressed = false, onRemove, className, ...button }:
 
 /** Related chips, which wrap if there isn't enough room. */
 export const Chips = ({ className, ...rest }: ComponentProps<'div'>) => (
-  <div {...rest} className={classes('qv-chips', className)} />
+  <div {...rest} className={joinClassNames('qv-chips', className)} />
 )

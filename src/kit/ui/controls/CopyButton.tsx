@@ -1,5 +1,5 @@
 import { Copy } from 'lucide-react'
-import { useCopy } from '../../data/useCopy.ts'
+import { useCopyToClipboard } from '../../data/useCopyToClipboard.ts'
 import { IconButton, type IconButtonProps } from './IconButton.tsx'
 
 interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onClick'> {
@@ -8,9 +8,9 @@ interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onCl
   label?: string
 }
 
-/** An icon button that copies a text. For a button with text, use `useCopy`. */
+/** An icon button that copies a text. For a button with text, use `useCopyToClipboard`. */
 export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
-  const { result, resultIcon, copy } = useCopy()
+  const { result, resultIcon, copy } = useCopyToClipboard()
   return (
     <IconButton
       {...rest}

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Spinner } from './Spinner.tsx'
-import { hideRowWhileBusy } from '../lists/hideRowWhileBusy.ts'
-import { useBusyButton } from './useBusyButton.ts'
+import { hideRowDuringRemoval } from '../lists/hideRowDuringRemoval.ts'
+import { useBusyButtonProps } from './useBusyButtonProps.ts'
 import './icon-button.css'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children' | 'title'> {
@@ -29,13 +29,13 @@ export function IconButton({
   return (
     <button
       type="button"
-      {...useBusyButton({ busy, ...rest })}
-      className={classes('qv-icon-action', className)}
+      {...useBusyButtonProps({ busy, ...rest })}
+      className={joinClassNames('qv-icon-action', className)}
       data-qv-leaves={removesRow ? '' : undefined}
       aria-label={label}
       title={title}
     >
-      {busy ? <Spinner ref={removesRow ? hideRowWhileBusy : undefined} /> : renderIcon(icon)}
+      {busy ? <Spinner ref={removesRow ? hideRowDuringRemoval : undefined} /> : renderIcon(icon)}
     </button>
   )
 }

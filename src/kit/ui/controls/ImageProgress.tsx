@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { formatTimer } from '../../../lib/time.ts'
+import { formatTimerDuration } from '../../../lib/time.ts'
 import { useClock } from '../../data/useClock.ts'
 import { ProgressBar } from './ProgressBar.tsx'
 import { Spinner } from './Spinner.tsx'
@@ -14,7 +14,7 @@ interface ImageProgressProps {
 /** A placeholder for the result of a long task. It counts the time since it appeared. */
 export function ImageProgress({ label, note = 'You can keep using chat.' }: ImageProgressProps) {
   const [startedAt] = useState(Date.now)
-  const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
+  const elapsed = useClock(1000, (now) => formatTimerDuration((now - startedAt) / 1000))
   return (
     <div className="qv-image-progress qv-shape-container" data-qv-image-progress="inline">
       <Spinner />

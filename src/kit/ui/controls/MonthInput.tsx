@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { parseMonth, getPeriod, type Period } from '../../../lib/period.ts'
-import { formatDate } from '../../../lib/time.ts'
+import { parseMonthPeriod, getWeekOrMonth, type Period } from '../../../lib/period.ts'
+import { formatDateWithOptions } from '../../../lib/time.ts'
 import { Select } from '../fields/Select.tsx'
 
 interface MonthInputProps {
@@ -18,10 +18,10 @@ export function MonthInput(props: MonthInputProps) {
   const { value, onChange } = props
   const month = value.unit === 'all' ? '' : value.start.slice(0, 7)
   const handleChange = (text: string) => {
-    const period = parseMonth(text)
+    const period = parseMonthPeriod(text)
     if (period) onChange(period)
   }
-  const Field = hasMonthFields() ? NativeMonthField : MonthSelects
+  const Field = supportsMonthInput() ? NativeMonthField : MonthAndYearSelects
   return <Field {...props} value={month} onChange={handleChange} />
 }
 
@@ -29,7 +29,7 @@ export function MonthInput(props: MonthInputProps) {
  * Whether the browser supports month fields. Firefox, and Safari on a Mac, show a text field
  * instead.
  */
-function hasMonthFields(): boolean {
+function supportsMonthInput(): boolean {
   const input = document.createElement('input')
   input.type = 'month'
   return input.type === 'month'
@@ -65,12 +65,12 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
  * For browsers without month fields. Both selects have a whole month as their value: one offers the
  * months of its year, the other the same month in other years.
  */
-function MonthSelects({ label, field, value, onChange }: MonthFieldProps) {
-  const [year = '', month = ''] = (value || getPeriod('month').start).split('-')
+function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps) {
+  const [year = '', month = ''] = (value || getWeekOrMonth('month').start).split('-')
   const getPlaceholder = (label: string) => (value ? [] : [{ value, label, disabled: true }])
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: `${year}-${String(index + 1).padStart(2, '0')}`,
-    label: formatDate(new Date(Number(year), index), { month: 'long' }),
+    label: formatDateWithOptions(new Date(Number(year), index), { month: 'long' }),
   }))
   const years = Array.from({ length: 21 }, (_, index) => {
     const other = String(Number(year) + 10 - index)

@@ -1,4 +1,4 @@
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { Button } from './Button.tsx'
 
 interface SavedOutOfViewProps {
@@ -15,7 +15,7 @@ interface SavedOutOfViewProps {
  */
 export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewProps) => (
   <>
-    {message ? `${message} It’s dated` : 'Saved for'} {formatDay(day)}.{' '}
+    {message ? `${message} It’s dated` : 'Saved for'} {formatMonthAndDay(day)}.{' '}
     <Button size="small" tone="quiet" onClick={onShow}>
       Show it
     </Button>

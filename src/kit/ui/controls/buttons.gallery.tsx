@@ -1,17 +1,17 @@
 import { useState } from 'react'
-import { getPeriod } from '../../../lib/period.ts'
-import { useCopy } from '../../data/useCopy.ts'
+import { getWeekOrMonth } from '../../../lib/period.ts'
+import { useCopyToClipboard } from '../../data/useCopyToClipboard.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { List, Row } from '../lists/Row.tsx'
 import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
 import { Chip, Chips } from './Chip.tsx'
-import { ConfirmInPlace } from './ConfirmInPlace.tsx'
+import { InlineConfirmation } from './InlineConfirmation.tsx'
 import { CopyButton } from './CopyButton.tsx'
-import { FileButton } from './FileButton.tsx'
+import { SelectFilesButton } from './SelectFilesButton.tsx'
 import { IconButton } from './IconButton.tsx'
-import { PeriodBar } from './PeriodBar.tsx'
+import { PeriodSelector } from './PeriodSelector.tsx'
 import { ImageProgress } from './ImageProgress.tsx'
 import { ProgressBar } from './ProgressBar.tsx'
 
@@ -57,7 +57,7 @@ export default {
       const [there, setThere] = useState(true)
       if (!there) return <Button onClick={() => setThere(true)}>Bring it back</Button>
       return (
-        <ConfirmInPlace
+        <InlineConfirmation
           question="Delete this task?"
           confirmLabel="Delete"
           onConfirm={() => setThere(false)}
@@ -75,7 +75,7 @@ export default {
       )
     },
     'A second press that fails': () => (
-      <ConfirmInPlace
+      <InlineConfirmation
         question="Delete this plan?"
         confirmLabel="Delete plan"
         onConfirm={async () => {
@@ -90,7 +90,7 @@ export default {
       const [asking, setAsking] = useState(false)
       return (
         <div className="qv-gallery-row">
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Cancel this occurrence or the entire series?"
             confirmLabel="This occurrence"
             onConfirm={() => setAnswer('one is cancelled')}
@@ -120,15 +120,15 @@ export default {
     ),
     'Files and copies': () => {
       const [photos, setPhotos] = useState<string[]>([])
-      const { result, copy } = useCopy()
+      const { result, copy } = useCopyToClipboard()
       return (
         <div className="qv-gallery-row">
-          <FileButton
+          <SelectFilesButton
             accept="image/*"
             onFiles={([photo]) => photo && setPhotos([...photos, photo.name])}
           >
             Choose photo
-          </FileButton>
+          </SelectFilesButton>
           <output aria-label="Chosen photos">{photos.join(', ')}</output>
           <CopyButton text="HS-204" label="Copy reference" />
           <Button onClick={() => void copy('https://quorvin.example/quotes/204')}>
@@ -140,7 +140,8 @@ export default {
     Chips: () => {
       const [days, setDays] = useState(['Mon'])
       const [phrases, setPhrases] = useState(['gutter repair', 'new roof'])
-      const removeItem = (list: string[], gone: string) => list.filter((word) => word !== gone)
+      const removeItem = (list: string[], removedItem: string) =>
+        list.filter((word) => word !== removedItem)
       return (
         <Chips>
           {['Mon', 'Tue', 'Wed'].map((day) => (
@@ -163,17 +164,17 @@ export default {
       )
     },
     Periods: () => {
-      const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
-      const [week, setWeek] = useSelectedPeriod((now) => getPeriod('week', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+      const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonth('week', now))
       return (
         <>
-          <PeriodBar
+          <PeriodSelector
             value={month}
             onChange={setMonth}
             offersAllTime
             monthField={{ label: 'Month', field: 'month' }}
           />
-          <PeriodBar value={week} onChange={setWeek} allowsFuture />
+          <PeriodSelector value={week} onChange={setWeek} allowsFuture />
         </>
       )
     },

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
-import { DictatedField } from './DictatedField.tsx'
+import { TextAreaWithDictation } from './TextAreaWithDictation.tsx'
 import { DictationButton } from './DictationButton.tsx'
-import { appendDictation } from './useDictation.ts'
+import { appendTranscribedText } from './useDictation.ts'
 
 export default {
   title: 'Dictation',
@@ -12,7 +12,7 @@ export default {
       const [note, setNote] = useState('Gutters first.')
       return (
         <div className="qv-gallery-form">
-          <DictatedField label="Note" value={note} onChange={setNote} maxLength={200} />
+          <TextAreaWithDictation label="Note" value={note} onChange={setNote} maxLength={200} />
         </div>
       )
     },
@@ -21,7 +21,9 @@ export default {
       return (
         <div className="qv-gallery-form">
           <TextAreaField label="Note" value={note} onChange={setNote} />
-          <DictationButton onText={(said) => setNote((text) => appendDictation(text, said))} />
+          <DictationButton
+            onText={(said) => setNote((text) => appendTranscribedText(text, said))}
+          />
         </div>
       )
     },

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { createClient, getErrorText, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, getResponseErrorText, RequestError } from '../../../lib/http.ts'
 import { record, text, type Read } from '../../../lib/read.ts'
-import { canRecord, recordClip, type Recording } from './recordClip.ts'
+import { canRecordAudio, startAudioRecording, type Recording } from './startAudioRecording.ts'
 
 export interface DictationOptions {
   /** Called with the transcribed text, which is trimmed and never empty. */
@@ -58,10 +58,10 @@ export function useDictation(options: DictationOptions) {
   })
   useEffect(() => () => running.current?.cancel.abort(), [])
 
-  async function start() {
+  async function startRecordingDictation() {
     if (running.current) return
     const messages = { ...MESSAGES, ...options.messages }
-    if (!canRecord()) return setError(messages.unavailable)
+    if (!canRecordAudio()) return setError(messages.unavailable)
     const run: DictationRun = { cancel: new AbortController() }
     const { signal } = run.cancel
     const updatePhase = (next: Phase) => {
@@ -73,12 +73,12 @@ export function useDictation(options: DictationOptions) {
     signal.addEventListener('abort', resetDictation)
     try {
       updatePhase('opening')
-      run.recording = await recordClip(signal, options.maxRecordingMs ?? 120_000)
+      run.recording = await startAudioRecording(signal, options.maxRecordingMs ?? 120_000)
       updatePhase('recording')
       const clip = await run.recording.clip
       signal.throwIfAborted()
       updatePhase('transcribing')
-      const text = await transcribe(clip, options, messages, signal)
+      const text = await transcribeAudio(clip, options, messages, signal)
       signal.throwIfAborted()
       latest.current.onText(text)
     } catch (failure) {
@@ -97,7 +97,7 @@ export function useDictation(options: DictationOptions) {
   return {
     phase,
     error,
-    start: () => void start(),
+    start: () => void startRecordingDictation(),
     /** Ends the recording. The text arrives a moment later. */
     stop: () => running.current?.recording?.stop(),
     cancel: () => running.current?.cancel.abort(),
@@ -105,10 +105,10 @@ export function useDictation(options: DictationOptions) {
 }
 
 /** Adds dictated text to existing text. */
-export const appendDictation = (text: string, transcript: string, gap = ' '): string =>
-  text.trim() ? `${text.trimEnd()}${gap}${transcript}` : transcript
+export const appendTranscribedText = (text: string, transcript: string, separator = ' '): string =>
+  text.trim() ? `${text.trimEnd()}${separator}${transcript}` : transcript
 
-async function transcribe(
+async function transcribeAudio(
   clip: Blob,
   {
     address = '/api/transcribe',
@@ -138,7 +138,7 @@ const readTranscript = record({ text, transcription: text })
 const getTranscript = (answer: Read<typeof readTranscript>) =>
   (answer.text || answer.transcription).trim()
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: MESSAGES.failed,
   xhr: true,
@@ -154,7 +154,9 @@ function getDictationError(failure: unknown, messages: typeof MESSAGES): string 
   if (failure instanceof Error && failure.name === 'OverconstrainedError')
     return messages.unavailable
   const reason =
-    messages.reason && failure instanceof RequestError && getErrorText(failure.body, ['error'])
+    messages.reason &&
+    failure instanceof RequestError &&
+    getResponseErrorText(failure.body, ['error'])
   if (reason) return messages.reason + reason
   return failure instanceof Error ? failure.message : messages.interrupted
 }

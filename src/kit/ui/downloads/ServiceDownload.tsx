@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { getNativeBridge } from '../../../lib/session.ts'
 import { ButtonLink } from '../controls/ButtonLink.tsx'
 import { alertUser } from '../../page/browserDialogs.ts'
-import { downloadFile } from './saveBlob.ts'
+import { downloadFile } from './downloadOrShareBlob.ts'
 
 interface ServiceDownloadProps extends ComponentProps<typeof ButtonLink> {
   /** A path on the service: path`/api/files/${file.id}/download`. */

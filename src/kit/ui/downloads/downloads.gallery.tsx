@@ -3,7 +3,7 @@ import { useAction } from '../../data/useAction.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { Notice } from '../lists/Notice.tsx'
-import { saveBlob } from './saveBlob.ts'
+import { downloadOrShareBlob } from './downloadOrShareBlob.ts'
 import { ServiceDownload } from './ServiceDownload.tsx'
 
 export default {
@@ -22,7 +22,8 @@ export default {
     },
     'A file that is made here': () => {
       const { run, busy, error } = useAction()
-      const save = () => saveBlob(new Blob(['Name\nDana\n'], { type: 'text/csv' }), 'people.csv')
+      const save = () =>
+        downloadOrShareBlob(new Blob(['Name\nDana\n'], { type: 'text/csv' }), 'people.csv')
       return (
         <>
           <Button icon="download" busy={busy} onClick={() => void run('save', save)}>

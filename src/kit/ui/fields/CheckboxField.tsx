@@ -1,4 +1,4 @@
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { CheckboxOrRadio, type ChoiceProps } from './CheckboxOrRadio.tsx'
 
 type CheckboxFieldProps = Omit<ChoiceProps, 'type'>
@@ -15,6 +15,6 @@ export const ToggleRow = ({ className, ...rest }: CheckboxFieldProps) => (
     type="checkbox"
     role="switch"
     aria-checked={rest.value}
-    className={classes('qv-toggle', className)}
+    className={joinClassNames('qv-toggle', className)}
   />
 )

@@ -1,6 +1,6 @@
 import { useId, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './choice.css'
 import './field.css'
 
@@ -32,7 +32,7 @@ export function CheckboxOrRadio(props: ChoiceProps) {
   // Screen readers use only the label as the name. The help text and the error are the description.
   const hasDescription = Boolean(help || error)
   return (
-    <label className={classes('qv-checkbox', className)}>
+    <label className={joinClassNames('qv-checkbox', className)}>
       <input
         {...input}
         aria-disabled={input.readOnly || undefined}
@@ -59,7 +59,7 @@ export function CheckboxOrRadio(props: ChoiceProps) {
         <span>{label}</span>
       )}
       {icon && (
-        <i className="qv-toggle-icon" style={colour && getTileColors(colour)}>
+        <i className="qv-toggle-icon" style={colour && getIconTileColors(colour)}>
           {renderIcon(icon)}
         </i>
       )}
@@ -67,7 +67,7 @@ export function CheckboxOrRadio(props: ChoiceProps) {
   )
 }
 
-const getTileColors = (colour: 'accent' | Category) =>
+const getIconTileColors = (colour: 'accent' | Category) =>
   (colour === 'accent'
     ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
     : {

@@ -18,7 +18,7 @@ interface ListFieldProps
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const parseValues = (text: string) => splitValues(text).slice(0, limit)
+  const parseValues = (text: string) => splitCommaSeparatedValues(text).slice(0, limit)
   // If the values have changed elsewhere, they replace the typed text.
   const isInputCurrent = typed !== null && parseValues(typed).join('\n') === value.join('\n')
   const control = {
@@ -33,7 +33,7 @@ export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: L
   return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
 }
 
-const splitValues = (text: string) =>
+const splitCommaSeparatedValues = (text: string) =>
   text
     .split(/[,\n]/)
     .map((part) => part.trim())

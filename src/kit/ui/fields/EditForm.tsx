@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
-import { scrollOpenedIntoView } from '../../motion/index.ts'
+import { scrollOpenedElementIntoView } from '../../motion/index.ts'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
@@ -25,7 +25,7 @@ export interface EditFormProps {
 
 /**
  * A form that edits a record in place. In a `List`, render it directly inside an `li`. To edit a
- * record in a dialog, use `EditDialog`.
+ * record in a dialog, use `EditFormDialog`.
  */
 export function EditForm(props: EditFormProps) {
   const { form, label, saveLabel, canSave, onCancel, columns = 2 } = props
@@ -38,7 +38,8 @@ export function EditForm(props: EditFormProps) {
     const fields = element.current
     // Don't scroll if the form has replaced the button that opened it, because the form is then
     // already in view.
-    if (fields && opener?.isConnected && opener.matches('button, a')) scrollOpenedIntoView(fields)
+    if (fields && opener?.isConnected && opener.matches('button, a'))
+      scrollOpenedElementIntoView(fields)
     return () => {
       if (fields?.contains(document.activeElement)) restoreFocus()
     }

@@ -1,5 +1,5 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import '../text.css'
 import './field.css'
 
@@ -54,7 +54,7 @@ export function Field({
     </label>
   )
   return (
-    <div className={classes('qv-field', className)}>
+    <div className={joinClassNames('qv-field', className)}>
       {beside ? (
         <div className="qv-field-name">
           {labelElement}
@@ -67,7 +67,8 @@ export function Field({
         id,
         required,
         'aria-invalid': error ? true : undefined,
-        'aria-describedby': classes(error ? errorId : null, help ? helpId : null) || undefined,
+        'aria-describedby':
+          joinClassNames(error ? errorId : null, help ? helpId : null) || undefined,
       })}
       {error && (
         <p id={errorId} className="qv-field-error" data-qv-field-error="">
@@ -99,7 +100,7 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts 
   }
 
 /** Separates the label, help and error message of a field from the props of its control. */
-export function splitFieldProps<Props extends FieldTexts>(props: Props) {
+export function splitLabelAndControlProps<Props extends FieldTexts>(props: Props) {
   const { label, help, error, required, hideLabel, beside, className, ...control } = props
   const texts: FieldTexts = { label, help, error, required, hideLabel, beside, className }
   return [texts, control] as const

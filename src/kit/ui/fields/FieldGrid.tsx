@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './field-grid.css'
 
 interface FieldGridProps extends ComponentProps<'div'> {
@@ -12,5 +12,5 @@ interface FieldGridProps extends ComponentProps<'div'> {
  * row.
  */
 export const FieldGrid = ({ columns = 1, className, ...rest }: FieldGridProps) => (
-  <div {...rest} className={classes('qv-field-grid', className)} data-columns={columns} />
+  <div {...rest} className={joinClassNames('qv-field-grid', className)} data-columns={columns} />
 )

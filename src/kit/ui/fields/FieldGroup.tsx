@@ -1,5 +1,5 @@
 import { useId, type ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import type { FieldTexts } from './Field.tsx'
 import '../text.css'
 import './field.css'
@@ -18,7 +18,7 @@ export function FieldGroup(props: FieldGroupProps) {
   const descriptionId = useId()
   return (
     <fieldset
-      className={classes('qv-field-group', className)}
+      className={joinClassNames('qv-field-group', className)}
       disabled={disabled}
       aria-disabled={readOnly || undefined}
       aria-describedby={help || error ? descriptionId : undefined}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import type { QuickAddForm } from '../../data/useQuickAddForm.ts'
-import { AddButton } from '../controls/AddButton.tsx'
+import { AddFormSubmitButton } from '../controls/AddFormSubmitButton.tsx'
 import { Button } from '../controls/Button.tsx'
 import { ActionError } from '../lists/ActionError.tsx'
 import './form-footer.css'
@@ -30,7 +30,7 @@ interface FormFooterProps extends FormButtonsProps {
 /**
  * The buttons of a form that fills a panel. They stay in view:
  * `<form onSubmit={form.submit}>…<FormFooter form={form} onCancel={back} /></form>`.
- * For fields that are always there, use a `SaveBar`, which appears after a change.
+ * For fields that are always there, use a `FormSaveBar`, which appears after a change.
  */
 export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
   <footer className="qv-form-footer">
@@ -67,9 +67,9 @@ export const FormButtons = ({
         {saveLabel}
       </Button>
     ) : (
-      <AddButton form={form} disabled={!canSave}>
+      <AddFormSubmitButton form={form} disabled={!canSave}>
         {saveLabel}
-      </AddButton>
+      </AddFormSubmitButton>
     )}
   </>
 )

@@ -1,4 +1,4 @@
-import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
+import { Field, splitLabelAndControlProps, type FieldTexts } from './Field.tsx'
 import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
 
 /**
@@ -6,7 +6,7 @@ import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
  * that is out of range and wasn't reported yet is corrected when the field loses the focus.
  */
 export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputProps) {
-  const [texts, input] = splitFieldProps(props)
+  const [texts, input] = splitLabelAndControlProps(props)
   return (
     <Field {...texts}>
       {(control) => <NumberInput {...({ ...input, ...control } as NumberInputProps)} />}

@@ -1,7 +1,7 @@
 import { useState, type ComponentProps } from 'react'
 import {
-  normalizeNumber,
-  normalizeMoney,
+  normalizeNumberText,
+  normalizeMoneyText,
   parseNumber,
   extractNumberText,
 } from '../../../lib/numbers.ts'
@@ -103,7 +103,7 @@ export function NumberInput(props: NumberInputProps) {
     Math.max(Number(min), Math.min(Number(max), candidate))
 
   /** Calls `onChange` with the number, and returns the new value. */
-  const reportDigits = (digits: string | null) => {
+  const reportEnteredNumber = (digits: string | null) => {
     if (props.isTextValue) {
       props.onChange(digits ?? '')
       return digits ?? ''
@@ -118,14 +118,14 @@ export function NumberInput(props: NumberInputProps) {
       return Boolean(checksRangeOnBlur) && clampToRange(Number(digits)) !== Number(digits)
     return text !== '' || valueIfEmpty !== undefined || (!isTextValue && Boolean(props.required))
   }
-  const updateInput = (text: string, digits: string | null, hasGeneratedPoint: boolean) =>
+  const updateAndReportInput = (text: string, digits: string | null, hasGeneratedPoint: boolean) =>
     setTyped({
       text,
       digits,
       hasGeneratedPoint,
-      reportedValue: isReportDelayed(text, digits) ? value : reportDigits(digits),
+      reportedValue: isReportDelayed(text, digits) ? value : reportEnteredNumber(digits),
     })
-  const finishInput = () => {
+  const handleInputFinished = () => {
     if (!currentInput) return
     if (!reportsOnBlur && !checksRangeOnBlur && valueIfEmpty === undefined) {
       setTyped({
@@ -140,7 +140,7 @@ export function NumberInput(props: NumberInputProps) {
     const finalNumber = number ?? (displayedText === '' ? (valueIfEmpty ?? null) : toNumber(value))
     const clampedNumber = finalNumber === null ? null : clampToRange(finalNumber)
     if (clampedNumber !== toNumber(value))
-      reportDigits(clampedNumber === null ? null : String(clampedNumber))
+      reportEnteredNumber(clampedNumber === null ? null : String(clampedNumber))
   }
   return (
     <input
@@ -153,7 +153,7 @@ export function NumberInput(props: NumberInputProps) {
           isIncomplete
             ? 'Enter a number.'
             : // A stored number can be between two steps.
-              getValidationMessage(number, {
+              getNumberLimitMessage(number, {
                 min,
                 max,
                 step: displayedText === null ? 'any' : step,
@@ -171,27 +171,27 @@ export function NumberInput(props: NumberInputProps) {
         const text = extractNumberText(target.value)
         const isPointTyped = /[.．٫]/.test((nativeEvent as InputEvent).data ?? '')
         const hasGeneratedPoint = !isPointTyped && (currentInput?.hasGeneratedPoint ?? true)
-        updateInput(
+        updateAndReportInput(
           text,
-          isMoney && !hasGeneratedPoint ? normalizeMoney(text) : normalizeNumber(text),
+          isMoney && !hasGeneratedPoint ? normalizeMoneyText(text) : normalizeNumberText(text),
           hasGeneratedPoint,
         )
       }}
       onBlur={(event) => {
-        finishInput()
+        handleInputFinished()
         input.onBlur?.(event)
       }}
       onKeyDown={(event) => {
         const { key } = event
         // Enter submits the form, so report the number first.
-        if (key === 'Enter') finishInput()
+        if (key === 'Enter') handleInputFinished()
         // In a money field, users expect the arrow keys to lead to another line, as in a
         // spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
           event.preventDefault()
           const change = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
           const next = String(Number(clampToRange((number ?? 0) + change).toFixed(6)))
-          updateInput(next, next, true)
+          updateAndReportInput(next, next, true)
         }
         input.onKeyDown?.(event)
       }}
@@ -205,7 +205,7 @@ const toNumber = (value: number | string | null) =>
 type Limits = Pick<ComponentProps<'input'>, 'min' | 'max' | 'step'>
 
 /** Returns the browser's own message for a number outside of the limits, in the user's language. */
-function getValidationMessage(number: number | null, limits: Limits): string {
+function getNumberLimitMessage(number: number | null, limits: Limits): string {
   const input = document.createElement('input')
   input.type = 'number'
   for (const [name, limit] of Object.entries(limits)) input.setAttribute(name, String(limit))

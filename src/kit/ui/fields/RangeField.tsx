@@ -1,6 +1,6 @@
 import { useRef } from 'react'
-import { classes } from '../classes.ts'
-import { Field, splitFieldProps, type NativeFieldProps } from './Field.tsx'
+import { joinClassNames } from '../joinClassNames.ts'
+import { Field, splitLabelAndControlProps, type NativeFieldProps } from './Field.tsx'
 import './range-field.css'
 
 type RangeFieldProps = Omit<
@@ -17,10 +17,10 @@ type RangeFieldProps = Omit<
 
 /** A slider, for values that are estimated rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
-  const [texts, { field, value, onChange, ...input }] = splitFieldProps(props)
+  const [texts, { field, value, onChange, ...input }] = splitLabelAndControlProps(props)
   const valueBefore = useRef(value)
   return (
-    <Field {...texts} className={classes('qv-range-field', className)}>
+    <Field {...texts} className={joinClassNames('qv-range-field', className)}>
       {(control) => (
         <>
           {/* Turn off `aria-live`, because screen readers already announce the value of the slider. */}

@@ -1,8 +1,8 @@
 import { useEffect, useState, type ComponentProps, type KeyboardEvent } from 'react'
 import { useStableCallback } from '../../data/useStableCallback.ts'
 import { UiIcon } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
-import { useAfterClick } from '../../page/useAfterClick.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
 import './search-field.css'
 
 type OwnProps = 'type' | 'value' | 'onChange' | 'onBlur' | 'onKeyDown'
@@ -38,9 +38,9 @@ export function SearchField(props: SearchFieldProps) {
     className,
     ...rest
   } = props
-  const inputProps = useDebouncedInput(value, onChange, debounceMs, submitsForm)
+  const inputProps = useDebouncedSearchInput(value, onChange, debounceMs, submitsForm)
   return (
-    <span className={classes('qv-search-field', className)}>
+    <span className={joinClassNames('qv-search-field', className)}>
       <UiIcon name="search" />
       <input
         aria-label={label}
@@ -62,7 +62,7 @@ export function SearchField(props: SearchFieldProps) {
  */
 const normalizeSpaces = (text: string) => text.replaceAll(/[ \t\u00A0]+/g, ' ')
 
-function useDebouncedInput(
+function useDebouncedSearchInput(
   value: string,
   onChange: (value: string) => void,
   debounceMs: number,
@@ -74,18 +74,18 @@ function useDebouncedInput(
    * with "Clear", it replaces the text.
    */
   const isCurrent = normalizeSpaces(typed.reportedText).trim() === normalizeSpaces(value).trim()
-  const reportText = (text: string) => {
+  const reportSearchText = (text: string) => {
     const next = normalizeSpaces(text)
     setTyped({ text, reportedText: text })
     if (next !== value) onChange(next)
   }
   // Use the latest `onChange`, because the click that this waits for may change other filters.
   const reportNow = useStableCallback(() => {
-    if (typed.text !== typed.reportedText) reportText(isCurrent ? typed.text : value)
+    if (typed.text !== typed.reportedText) reportSearchText(isCurrent ? typed.text : value)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
-  const afterClick = useAfterClick()
+  const afterClick = useRunAfterClick()
   useEffect(() => {
     const timer = setTimeout(() => afterClick(reportNow), debounceMs)
     return () => clearTimeout(timer)
@@ -97,7 +97,7 @@ function useDebouncedInput(
     value: isCurrent ? typed.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
-      if (debounceMs === 0 || text === '') reportText(text)
+      if (debounceMs === 0 || text === '') reportSearchText(text)
       else
         setTyped(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },

@@ -1,12 +1,12 @@
 import { memo } from 'react'
-import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
+import { Field, splitLabelAndControlProps, type FieldTexts } from './Field.tsx'
 import type { OptionValue } from './options.ts'
 import { Select, type SelectProps } from './Select.tsx'
 
 function LabeledSelect<Value extends OptionValue>(
   props: FieldTexts & Omit<SelectProps<Value>, 'required'>,
 ) {
-  const [texts, select] = splitFieldProps(props)
+  const [texts, select] = splitLabelAndControlProps(props)
   return <Field {...texts}>{(control) => <Select {...select} {...control} />}</Field>
 }
 

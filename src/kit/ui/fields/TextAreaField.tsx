@@ -1,14 +1,14 @@
 import { memo, useImperativeHandle, useLayoutEffect } from 'react'
-import { Field, splitFieldProps, type NativeFieldProps } from './Field.tsx'
-import { useAutoHeight } from './useAutoHeight.ts'
-import { useTruncation } from './useTruncation.tsx'
+import { Field, splitLabelAndControlProps, type NativeFieldProps } from './Field.tsx'
+import { useTextAreaAutoHeight } from './useTextAreaAutoHeight.ts'
+import { useTruncationNotice } from './useTruncationNotice.tsx'
 
 type Area = HTMLTextAreaElement | null
 
 export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
-  const [texts, { field, value, onChange, ref, ...area }] = splitFieldProps(props)
-  const truncation = useTruncation(value)
-  const areaRef = useAutoHeight(value)
+  const [texts, { field, value, onChange, ref, ...area }] = splitLabelAndControlProps(props)
+  const truncation = useTruncationNotice(value)
+  const areaRef = useTextAreaAutoHeight(value)
   useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-import { getTimeZones, formatTimeZone } from '../../../lib/time.ts'
+import { getTimeZones, formatTimeZoneName } from '../../../lib/time.ts'
 import type { FieldTexts } from './Field.tsx'
 import type { SelectProps } from './Select.tsx'
 import { SelectField } from './SelectField.tsx'
@@ -17,6 +17,6 @@ export const TimeZoneField = ({ zones = getTimeZones(), ...rest }: TimeZoneField
     options={[...new Set([rest.value, 'UTC', ...zones])]
       .filter(Boolean)
       .toSorted()
-      .map((zone) => ({ value: zone, label: formatTimeZone(zone) }))}
+      .map((zone) => ({ value: zone, label: formatTimeZoneName(zone) }))}
   />
 )

@@ -4,16 +4,16 @@ import { bindFields } from '../../data/bindFields.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
-import { ConfirmInPlace } from '../controls/ConfirmInPlace.tsx'
+import { InlineConfirmation } from '../controls/InlineConfirmation.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
-import { Hint } from '../lists/Hint.tsx'
+import { HintText } from '../lists/HintText.tsx'
 import { Toolbar } from '../lists/Toolbar.tsx'
-import { CheckboxesField } from './CheckboxesField.tsx'
+import { CheckboxGroupField } from './CheckboxGroupField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
-import { ChoiceMenu } from './ChoiceMenu.tsx'
+import { SelectMenu } from './SelectMenu.tsx'
 import { ColourField } from './ColourField.tsx'
-import { EditDialog } from './EditDialog.tsx'
-import { EditInPlace } from './EditInPlace.tsx'
+import { EditFormDialog } from './EditFormDialog.tsx'
+import { InlineEditableText } from './InlineEditableText.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormFooter } from './FormFooter.tsx'
 import { CommaSeparatedField } from './CommaSeparatedField.tsx'
@@ -21,14 +21,14 @@ import { NumberField } from './NumberField.tsx'
 import { RadioField } from './RadioField.tsx'
 import { RangeField } from './RangeField.tsx'
 import { RenameForm } from './RenameForm.tsx'
-import { SaveBar } from './SaveBar.tsx'
+import { FormSaveBar } from './FormSaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
-import { SegmentedField } from './SegmentedField.tsx'
+import { SegmentedControlField } from './SegmentedControlField.tsx'
 import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 import { TimeZoneField } from './TimeZoneField.tsx'
-import { WeekHoursField } from './WeekHoursField.tsx'
+import { BusinessHoursField } from './BusinessHoursField.tsx'
 
 const doNothing = () => {}
 
@@ -54,7 +54,7 @@ const PLANS = [
   { value: 7, label: 'A second van' },
 ]
 
-const HOURS: ComponentProps<typeof WeekHoursField>['value'] = {
+const HOURS: ComponentProps<typeof BusinessHoursField>['value'] = {
   mon: { open: '07:30', close: '16:00', closed: false },
   sun: { closed: true },
 }
@@ -103,7 +103,7 @@ export default {
           />
           <TextAreaField label="Note" maxLength={60} {...form.field('note')} />
           <CheckboxField label="Sends us its invoices" {...form.field('billed')} />
-          <SaveBar form={form} />
+          <FormSaveBar form={form} />
         </form>
       )
     },
@@ -124,7 +124,7 @@ export default {
                   <NumberField label="Every" required min={1} {...form.field('weeks')} />
                   <NumberField label="Hours" step={0.25} {...form.field('hours')} />
                   <TextField label="At" type="time" {...form.field('time')} />
-                  <CheckboxesField
+                  <CheckboxGroupField
                     className="qv-field-wide"
                     label="Days"
                     options={WEEKDAYS}
@@ -162,7 +162,7 @@ export default {
           />
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>
           <SecretField label="Access key" value={key} onChange={setKey} />
-          <SegmentedField
+          <SegmentedControlField
             label="Type"
             options={['Auto', 'Single', 'Multi-step']}
             value={type}
@@ -224,13 +224,13 @@ export default {
     },
     'Opening hours': () => {
       const [hours, setHours] = useState(HOURS)
-      const change: ComponentProps<typeof WeekHoursField>['onChange'] = (day, touched) =>
+      const change: ComponentProps<typeof BusinessHoursField>['onChange'] = (day, touched) =>
         setHours({ ...hours, [day]: { ...hours[day], ...touched } })
       return (
         <div className="qv-gallery-form">
-          <WeekHoursField value={hours} onChange={change} />
+          <BusinessHoursField value={hours} onChange={change} />
           <output aria-label="Saved hours">{JSON.stringify(hours)}</output>
-          <WeekHoursField value={hours} onChange={change} asSwitch />
+          <BusinessHoursField value={hours} onChange={change} asSwitch />
         </div>
       )
     },
@@ -249,14 +249,14 @@ export default {
       )
       if (!isOpen) return <Button onClick={() => setOpen(true)}>Edit {company.name}</Button>
       return (
-        <EditDialog
+        <EditFormDialog
           form={form}
           title="Edit company"
           closesBy="buttons"
           noValidate
           onClose={close}
           actions={
-            <ConfirmInPlace
+            <InlineConfirmation
               question="Delete this company?"
               confirmLabel="Delete"
               onConfirm={close}
@@ -270,7 +270,7 @@ export default {
         >
           <TextField label="Company" required {...form.field('name')} />
           <SelectField label="Size" options={SIZES} {...form.field('size')} />
-        </EditDialog>
+        </EditFormDialog>
       )
     },
     'Side by side': () => (
@@ -319,15 +319,15 @@ export default {
       const field = bindFields(job, (part) => setJob({ ...job, ...part }))
       return (
         <div className="qv-gallery-form">
-          <ChoiceMenu label="Vehicle for the job" options={VEHICLES} {...field('vehicle')} />
+          <SelectMenu label="Vehicle for the job" options={VEHICLES} {...field('vehicle')} />
           <Toolbar>
-            <ChoiceMenu
+            <SelectMenu
               label="Priority"
               hideLabel
               options={['High', 'Medium', 'Low']}
               {...field('priority')}
             />
-            <ChoiceMenu
+            <SelectMenu
               label="Crew"
               hideLabel
               busy
@@ -335,7 +335,7 @@ export default {
               value="Tom’s crew"
               onChange={doNothing}
             />
-            <Hint as="span">They hold at once.</Hint>
+            <HintText as="span">They hold at once.</HintText>
           </Toolbar>
         </div>
       )
@@ -344,9 +344,9 @@ export default {
       const [title, setTitle] = useState('Call Dana about the Harbor Street roof')
       return (
         <>
-          <EditInPlace label="Task" value={title} onSave={setTitle} whenEmpty="stay" />
+          <InlineEditableText label="Task" value={title} onSave={setTitle} whenEmpty="stay" />
           <br />
-          <EditInPlace
+          <InlineEditableText
             label="Reference"
             value="HS-204"
             onSave={() => Promise.reject(new Error('This reference is taken.'))}

@@ -1,13 +1,13 @@
 import { useState, type ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { Toasts } from '../lists/Toasts.tsx'
-import { getScroller } from '../../page/getScroller.ts'
-import { usePhoneAttribute } from '../../page/viewport.ts'
+import { findScrollContainer } from '../../page/findScrollContainer.ts'
+import { usePhoneToolAttribute } from '../../page/viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useScrollToNewRecord } from './useScrollToNewRecord.ts'
-import { useRestoredPanelScroll } from './useRestoredPanelScroll.ts'
+import { useRestoredPanelScrollPosition } from './useRestoredPanelScrollPosition.ts'
 import { RecordHeaderContext, type RecordHeader } from './PanelBackLink.tsx'
 import './panel-frame.css'
 
@@ -63,11 +63,15 @@ export function PanelFrame({
   const headerProps = { ...own, ...recordHeader }
   const name = label ?? headerProps.title
   const level = (headerProps.onBack && headerProps.backLabel) ?? ''
-  const scrollTracker = useRestoredPanelScroll({ viewKey, level, positions: scrollPositions })
+  const scrollTracker = useRestoredPanelScrollPosition({
+    viewKey,
+    level,
+    positions: scrollPositions,
+  })
   const newRecord = useScrollToNewRecord(scrollTracker.body, level)
   const panel = (
     <section
-      {...usePhoneAttribute(family)}
+      {...usePhoneToolAttribute(family)}
       {...scrollTracker.panel}
       onSubmitCapture={newRecord.onSubmitCapture}
       onScrollCapture={
@@ -75,10 +79,10 @@ export function PanelFrame({
         (() =>
           scrollPositions.set(
             viewKey ?? '',
-            getScroller(scrollTracker.body.current)?.scrollTop ?? 0,
+            findScrollContainer(scrollTracker.body.current)?.scrollTop ?? 0,
           ))
       }
-      className={classes('qv-panel', className)}
+      className={joinClassNames('qv-panel', className)}
       aria-label={name}
       data-panel-private={isPrivate ? '' : undefined}
     >

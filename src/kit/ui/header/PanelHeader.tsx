@@ -22,16 +22,16 @@ export function PanelHeader({ as: Element = 'header', children, ...rest }: Panel
   const phone = useIsPhone()
   if (!phone) return <Element {...rest}>{children}</Element>
   return (
-    <PhoneHeader as={Element} {...rest}>
+    <PhonePanelHeader as={Element} {...rest}>
       {children}
-    </PhoneHeader>
+    </PhonePanelHeader>
   )
 }
 
-function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
+function PhonePanelHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const header = useRef<HTMLElement>(null)
   const actionsBlock = useRef<HTMLDivElement>(null)
-  useCompactHeader(header, actionsBlock, children)
+  useCompactHeaderOnOverflow(header, actionsBlock, children)
   const { identity, actions } = splitHeaderChildren(children)
   return (
     <Element {...rest} ref={header} data-qv-phone-header="true">
@@ -45,11 +45,11 @@ function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderP
 
 type Box = RefObject<HTMLElement | null>
 
-function useCompactHeader(header: Box, actions: Box, children: ReactNode) {
+function useCompactHeaderOnOverflow(header: Box, actions: Box, children: ReactNode) {
   useLayoutEffect(() => {
     const element = header.current
     if (!element) return undefined
-    const measure = () => {
+    const compactHeaderIfOverflowing = () => {
       const { paddingLeft, paddingRight } = getComputedStyle(element)
       const available =
         element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
@@ -58,16 +58,16 @@ function useCompactHeader(header: Box, actions: Box, children: ReactNode) {
       if ((actions.current?.scrollWidth ?? 0) > available + 1)
         element.setAttribute('data-qv-header-compact', 'true')
     }
-    measure()
+    compactHeaderIfOverflowing()
     let width = element.offsetWidth
     const watcher = new ResizeObserver(() => {
       if (element.offsetWidth === width) return
       width = element.offsetWidth
-      measure()
+      compactHeaderIfOverflowing()
     })
     watcher.observe(element)
     void document.fonts.ready.then(() => {
-      if (element.isConnected) measure()
+      if (element.isConnected) compactHeaderIfOverflowing()
     })
     return () => watcher.disconnect()
   }, [header, actions, children])

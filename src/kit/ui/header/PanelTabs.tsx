@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
-import { isShortcut, normalizeArrowKey } from '../../../lib/keys.ts'
-import { usePanelFeedback } from '../../data/panelFeedback.ts'
+import { hasModifierKey, normalizeArrowKey } from '../../../lib/keys.ts'
+import { usePanelMessages } from '../../data/panelFeedback.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
@@ -26,7 +26,7 @@ interface PanelTabsProps<Value extends string> {
 /** A row of tabs, which becomes a select if there isn't enough room. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, disabled = false, opensOnArrowKeys = false } = props
-  const { clearErrors } = usePanelFeedback()
+  const { clearErrors } = usePanelMessages()
   const onChange = (next: Value) => {
     clearErrors()
     props.onChange(next)
@@ -46,7 +46,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
 
   function handleKeyDown(event: KeyboardEvent) {
     const step = STEPS[normalizeArrowKey(event)]
-    if (!step || isShortcut(event)) return
+    if (!step || hasModifierKey(event)) return
     event.preventDefault()
     const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
     const at = tabs.findIndex((tab) => tab === document.activeElement)
@@ -112,19 +112,19 @@ type Box = RefObject<HTMLElement | null>
  * Returns whether the tabs need more space than they have. They are measured again when `labels`
  * changes.
  */
-function useIsOverflowing(box: Box, strip: Box, labels: string): boolean {
+function useIsOverflowing(box: Box, tabRow: Box, labels: string): boolean {
   const [overflows, setOverflows] = useState(false)
   useLayoutEffect(() => {
-    const [outer, inner] = [box.current, strip.current]
+    const [outer, inner] = [box.current, tabRow.current]
     if (!outer || !inner) return undefined
-    const measure = () => setOverflows(inner.scrollWidth > outer.clientWidth)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const updateOverflow = () => setOverflows(inner.scrollWidth > outer.clientWidth)
+    updateOverflow()
+    const watcher = new ResizeObserver(updateOverflow)
     // Observe each tab as well: when a browser translates the page, the tabs change their width,
     // but the row doesn't.
     for (const part of [outer, inner, ...inner.children]) watcher.observe(part)
-    void document.fonts.ready.then(measure)
+    void document.fonts.ready.then(updateOverflow)
     return () => watcher.disconnect()
-  }, [box, strip, labels])
+  }, [box, tabRow, labels])
   return overflows
 }

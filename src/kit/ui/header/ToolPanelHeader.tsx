@@ -1,7 +1,7 @@
 import { use, type ReactNode } from 'react'
-import { usePanelFeedback } from '../../data/panelFeedback.ts'
+import { usePanelMessages } from '../../data/panelFeedback.ts'
 import { renderIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { HeaderNote } from './HeaderNote.tsx'
 import { PanelHeader } from './PanelHeader.tsx'
@@ -60,9 +60,9 @@ export function ToolPanelHeader({
   backDisabled = false,
   className,
 }: ToolPanelHeaderProps) {
-  const { clearErrors } = usePanelFeedback()
+  const { clearErrors } = usePanelMessages()
   const heading = use(PanelHeadingContext)
-  function goBack() {
+  function clearErrorsAndGoBack() {
     clearErrors()
     onBack?.()
   }
@@ -76,14 +76,14 @@ export function ToolPanelHeader({
           type="button"
           className="qv-tool-back"
           disabled={backDisabled}
-          onClick={goBack}
+          onClick={clearErrorsAndGoBack}
         >
           <UiIcon name="back" />
           {backLabel}
         </button>
       )}
       <PanelHeader
-        className={classes('qv-tool-header', className)}
+        className={joinClassNames('qv-tool-header', className)}
         data-qv-panel-header=""
         data-qv-panel-controls=""
         data-qv-header-identity={icon ? '' : undefined}

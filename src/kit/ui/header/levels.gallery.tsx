@@ -3,7 +3,7 @@ import { PanelWorkspace } from '../workspace/PanelWorkspace.tsx'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { useForm } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'
-import { EditDialog } from '../fields/EditDialog.tsx'
+import { EditFormDialog } from '../fields/EditFormDialog.tsx'
 import { EditForm } from '../fields/EditForm.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { List, Row } from '../lists/Row.tsx'
@@ -21,7 +21,7 @@ interface LevelProps {
   onDepth: (depth: number) => void
 }
 
-function Level({ depth, onDepth }: LevelProps) {
+function PanelLevelExample({ depth, onDepth }: LevelProps) {
   const { title = '', records = [] } = LEVELS[depth] ?? {}
   const above = LEVELS[depth - 1]
   return (
@@ -53,7 +53,7 @@ function Level({ depth, onDepth }: LevelProps) {
 
 const JOBS = Array.from({ length: 30 }, (_, index) => `Job ${index + 1}`)
 
-function JobList() {
+function ScrollToNewRecordExample() {
   const [jobs, setJobs] = useState(JOBS)
   const [shown, setShown] = useState('')
   const [adding, setAdding] = useState<'here' | 'in a dialog' | null>(null)
@@ -79,9 +79,9 @@ function JobList() {
         </EditForm>
       )}
       {adding === 'in a dialog' && (
-        <EditDialog form={form} title="New job" onClose={() => setAdding(null)}>
+        <EditFormDialog form={form} title="New job" onClose={() => setAdding(null)}>
           {fields}
-        </EditDialog>
+        </EditFormDialog>
       )}
       <List>
         {jobs.map((job) => (
@@ -113,7 +113,7 @@ export default {
       return (
         <div className="qv-gallery-panel">
           <PanelWorkspace panel="levels" isOpen>
-            <Level key={depth} depth={depth} onDepth={setDepth} />
+            <PanelLevelExample key={depth} depth={depth} onDepth={setDepth} />
           </PanelWorkspace>
         </div>
       )
@@ -121,7 +121,7 @@ export default {
     'What opens comes into view': () => (
       <div className="qv-gallery-panel">
         <PanelWorkspace panel="jobs" isOpen>
-          <JobList />
+          <ScrollToNewRecordExample />
         </PanelWorkspace>
       </div>
     ),

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { createLevelHistory } from './levels.ts'
+import { createPanelLevelHistory } from './levels.ts'
 
 test('after going back, a panel still knows which row was clicked there, even if it was first opened at a record', () => {
-  const levels = createLevelHistory('Back to jobs')
+  const levels = createPanelLevelHistory('Back to jobs')
   const clickRow = (viewKey: string) =>
     levels.recordClick({ viewKey, top: 0, restoreFocus: () => {} })
   clickRow('Job 1')

@@ -38,7 +38,7 @@ const CONTROL_COMPONENTS = new Set([
 ])
 
 /** Sorts the children of a header into the panel's name and its actions, for phones. */
-export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Split {
+export function splitHeaderChildren(children: ReactNode, keyPrefix = 'header'): Split {
   const split: Split = { identity: [], actions: [] }
   flattenChildren(children).forEach((child, position) => {
     if (!isValidElement<Props>(child)) {
@@ -46,21 +46,21 @@ export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Spl
       if (!isBlank) split.identity.push(child)
       return
     }
-    const key = `${prefix}/${child.key ?? position}`
-    addElementToSplit(cloneElement(child, { key }), key, split)
+    const key = `${keyPrefix}/${child.key ?? position}`
+    addHeaderElementToSplit(cloneElement(child, { key }), key, split)
   })
   return split
 }
 
-function addElementToSplit(child: Child, key: string, split: Split) {
+function addHeaderElementToSplit(child: Child, key: string, split: Split) {
   if (isHeaderAction(child)) split.actions.push(child)
   else if (child.type === HeaderNote) return
-  else if (CONTAINERS.has(child.type)) splitContainer(child, key, split)
+  else if (CONTAINERS.has(child.type)) separateActionsInContainer(child, key, split)
   else split.identity.push(child)
 }
 
 /** Moves actions out of their container. The rest of its content stays in it. */
-function splitContainer(container: Child, key: string, split: Split) {
+function separateActionsInContainer(container: Child, key: string, split: Split) {
   const inner = splitHeaderChildren(container.props.children, key)
   split.actions.push(...inner.actions)
   if (inner.identity.length > 0)
@@ -73,10 +73,10 @@ function isHeaderAction({ type, props }: Child): boolean {
   if (ACTION_GROUPS.test(props.className ?? '')) return true
   if (typeof type === 'string' || type === Fragment) return false
   const { displayName } = type as { displayName?: string }
-  return CONTROL_COMPONENTS.has(displayName ?? '') || Object.keys(props).some(isHandler)
+  return CONTROL_COMPONENTS.has(displayName ?? '') || Object.keys(props).some(isEventHandlerName)
 }
 
-const isHandler = (name: string) => /^on[A-Z]/.test(name)
+const isEventHandlerName = (name: string) => /^on[A-Z]/.test(name)
 
 /** Returns all children as a flat list. `Children.toArray` would change their keys. */
 function flattenChildren(children: ReactNode): ReactNode[] {

@@ -2,7 +2,7 @@ import { use, useEffect, useRef, type RefObject, type SyntheticEvent } from 'rea
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import { finishHeightAnimations, getScrollBehavior } from '../../motion/index.ts'
 import { isTextField } from '../../page/focus.ts'
-import { getScroller } from '../../page/getScroller.ts'
+import { findScrollContainer } from '../../page/findScrollContainer.ts'
 
 /** The level from which the user went to create a record, and the records that existed. */
 interface CreationStart {
@@ -28,19 +28,21 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
   useEffect(() => {
     const creation = panel && creationsByPanel.get(panel)
     if (!isOpen || creation?.level !== level || !list.current) return undefined
-    return scrollToNewRecord(list.current, creation.records, () => creationsByPanel.delete(panel!))
+    return scrollWhenRecordIsAdded(list.current, creation.records, () =>
+      creationsByPanel.delete(panel!),
+    )
   }, [panel, isOpen, level, list])
   useEffect(() => () => stopLastWatch.current?.(), [])
-  const getRecordNames = () => new Set(getRows(list.current).map(getRecordName))
+  const getRecordNames = () => new Set(getRecordRows(list.current).map(getRecordName))
   return {
     rememberExistingRecords() {
       if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
     },
     /** Handles a form in a dialog on top of the list, which can create a record, too. */
     onSubmitCapture({ target }: SyntheticEvent) {
-      if (!list.current || !isInDialogAbove(target, list.current)) return
+      if (!list.current || !isInDialogAboveList(target, list.current)) return
       stopLastWatch.current?.()
-      const end = scrollToNewRecord(list.current, getRecordNames(), () => {})
+      const end = scrollWhenRecordIsAdded(list.current, getRecordNames(), () => {})
       // Stop waiting after a while, because a record that appears much later was created by someone
       // else.
       setTimeout(end, SAVE_TIMEOUT_MS)
@@ -52,10 +54,10 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
 const SAVE_TIMEOUT_MS = 10_000
 
 /** Whether the target is in a dialog on top of the list. */
-const isInDialogAbove = (target: EventTarget | null, list: Element | null) =>
+const isInDialogAboveList = (target: EventTarget | null, list: Element | null) =>
   target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
 
-const getRows = (list: Element | null) =>
+const getRecordRows = (list: Element | null) =>
   Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
 const getRecordName = (row: Element) => row.getAttribute('data-qv-record')
 
@@ -63,21 +65,21 @@ const getRecordName = (row: Element) => row.getAttribute('data-qv-record')
  * Scrolls to a record that is added to the list. Stops waiting for it if the user continues in the
  * list.
  */
-function scrollToNewRecord(
+function scrollWhenRecordIsAdded(
   list: Element,
   knownRecords: ReadonlySet<string | null>,
   onFinished: () => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  const stop = () => controller.abort()
+  const stopWaiting = () => controller.abort()
   const finish = () => {
-    stop()
+    stopWaiting()
     onFinished()
   }
   const knownNames = new Set(knownRecords)
-  const checkRows = () => {
-    const newRows = getRows(list).filter((each) => !knownNames.has(getRecordName(each)))
+  const scrollToRecordIfAdded = () => {
+    const newRows = getRecordRows(list).filter((each) => !knownNames.has(getRecordName(each)))
     const [row] = newRows
     // If several records are new at once, the list has only just loaded, so don't scroll.
     if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
@@ -86,7 +88,7 @@ function scrollToNewRecord(
     // End the animation of a form above the list, which may still be collapsing.
     finishHeightAnimations()
     const { top, bottom } = row.getBoundingClientRect()
-    const scroller = getScroller(list) ?? list
+    const scroller = findScrollContainer(list) ?? list
     const view = scroller.getBoundingClientRect()
     if (top >= view.top && bottom <= view.bottom) return
     // Remove the selection. Otherwise, Safari would scroll back to where the caret was in the form.
@@ -94,17 +96,17 @@ function scrollToNewRecord(
     if (selection?.isCollapsed && !isTextField(document.activeElement)) selection.removeAllRanges()
     scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: getScrollBehavior() })
   }
-  const watcher = new MutationObserver(checkRows)
+  const watcher = new MutationObserver(scrollToRecordIfAdded)
   signal.addEventListener('abort', () => watcher.disconnect())
   for (const type of ['pointerdown', 'keydown', 'wheel'])
     window.addEventListener(
       type,
       ({ target }) => {
-        if (getRows(list).length > 0 && !isInDialogAbove(target, list)) finish()
+        if (getRecordRows(list).length > 0 && !isInDialogAboveList(target, list)) finish()
       },
       { signal, capture: true },
     )
   watcher.observe(list, { childList: true, subtree: true })
-  checkRows()
-  return stop
+  scrollToRecordIfAdded()
+  return stopWaiting
 }

@@ -1,5 +1,5 @@
 import { createContext, useContext, type ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Section } from '../sections/Section.tsx'
 import { useIsPhone } from '../../page/viewport.ts'
 import { HelpTrigger, type HelpFamily } from './HelpTrigger.tsx'
@@ -39,7 +39,7 @@ export function HelpPopover({
         title={title}
         icon={QUESTION_MARK}
         isTitleForAssistant={false}
-        className={classes('qv-section-quiet', className)}
+        className={joinClassNames('qv-section-quiet', className)}
       >
         {children}
       </Section>

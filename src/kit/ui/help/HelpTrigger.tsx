@@ -1,6 +1,6 @@
 import { useId, useState, type MouseEvent, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
@@ -48,7 +48,7 @@ export function HelpTrigger({
   }
   const button = {
     icon,
-    className: classes(!buttonText && 'qv-help-trigger', family && `qv-${family}`),
+    className: joinClassNames(!buttonText && 'qv-help-trigger', family && `qv-${family}`),
     'aria-haspopup': 'dialog',
     'aria-expanded': open,
     onClick: handleClick,
@@ -85,7 +85,10 @@ function HelpDialog(props: HelpDialogProps) {
   const [host] = useState(() => getPageLayers().getHostElement())
   return createPortal(
     <DialogShell
-      className={classes('qv-help-dialog qv-shape-container', family && `qv-${family}-dialog`)}
+      className={joinClassNames(
+        'qv-help-dialog qv-shape-container',
+        family && `qv-${family}-dialog`,
+      )}
       aria-labelledby={heading}
       onClose={onClose}
     >

@@ -1,5 +1,5 @@
 import { getPhoneLink } from '../../../lib/phone.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './support-callout.css'
 
 const phone = import.meta.env['VITE_SUPPORT_PHONE'] as string | undefined
@@ -23,7 +23,7 @@ export function SupportCallout({
 }: SupportCalloutProps) {
   if (!phone || !email) return null
   return (
-    <p className={classes('qv-support-callout qv-shape-container', className)}>
+    <p className={joinClassNames('qv-support-callout qv-shape-container', className)}>
       <strong>{surroundingTexts[0]}</strong> Call <a href={getPhoneLink(phone)}>{phone}</a> or email{' '}
       <a href={`mailto:${email}`}>{email}</a>
       {surroundingTexts[1]}

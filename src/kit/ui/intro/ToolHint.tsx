@@ -2,7 +2,7 @@ import { ChevronDown, CircleHelp, MessageCircle } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { AnimatedCollapse, AnimatedDetails } from '../../motion/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import './tool-hint.css'
 
@@ -35,7 +35,7 @@ export function ToolHint({ content, className, intro, embedded = false }: ToolHi
   const body = useId()
   return (
     <div
-      className={classes('qv-tool-hint', className)}
+      className={joinClassNames('qv-tool-hint', className)}
       data-qv-tool-hint=""
       data-qv-mobile-help={phone ? 'true' : undefined}
     >

@@ -9,8 +9,8 @@ import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { PortalOutsideForms } from './PortalOutsideForms.tsx'
-import { focusFirstControl, keepFocusInDialog } from '../../page/focus.ts'
-import { goBack } from '../../page/goBack.ts'
+import { focusFirstControl, keepTabFocusInDialog } from '../../page/focus.ts'
+import { goBackOneLevel } from '../../page/goBackOneLevel.ts'
 import { getPageLayers } from '../../page/layers.ts'
 import '../appear.css'
 
@@ -50,7 +50,7 @@ function DialogElement({
   const handleEscape = useEffectEvent(() => {
     if (closable) onClose()
   })
-  const openDialog = (dialog: HTMLDialogElement) => {
+  const showDialogWithoutAutofocus = (dialog: HTMLDialogElement) => {
     // Make the dialog inert while it opens. Otherwise, Safari would focus the first button, and
     // later scroll to whatever has the focus by then.
     dialog.inert = true
@@ -60,7 +60,7 @@ function DialogElement({
     // the screen.
     focusFirstControl(dialog, !phone)
   }
-  const openLatestDialog = useEffectEvent(openDialog)
+  const openLatestDialog = useEffectEvent(showDialogWithoutAutofocus)
 
   useLayoutEffect(() => {
     const dialog = element.current
@@ -85,30 +85,31 @@ function DialogElement({
   const props: ComponentProps<'dialog'> = {
     ...rest,
     onKeyDown(event) {
-      keepFocusInDialog(event)
+      keepTabFocusInDialog(event)
     },
     // The dialog may have been opened from a form, which must not receive the submit event of the
     // form in the dialog.
     onSubmit: (event) => event.stopPropagation(),
     onPointerDown(event) {
-      hasPressedBackdrop.current = isOnBackdrop(event)
+      hasPressedBackdrop.current = isClickOnBackdrop(event)
     },
     onClick(event) {
-      if (backdropCloses && closable && hasPressedBackdrop.current && isOnBackdrop(event)) onClose()
+      if (backdropCloses && closable && hasPressedBackdrop.current && isClickOnBackdrop(event))
+        onClose()
     },
     // The phone's back gesture fires `cancel` on the dialog. Ignore the `cancel` events of file
     // inputs inside the dialog.
     onCancel(event) {
       if (event.target !== event.currentTarget) return
       event.preventDefault()
-      goBack()
+      goBackOneLevel()
     },
     // The browser can force the dialog to close. Reopen it first, because it may have to stay open.
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return
-      openDialog(dialog)
-      goBack()
+      showDialogWithoutAutofocus(dialog)
+      goBackOneLevel()
     },
   }
   return <dialog {...props} ref={element} />
@@ -118,7 +119,7 @@ function DialogElement({
  * Whether a click is on the backdrop. Its target is then the dialog element, but clicks on the
  * dialog's padding have the same target, so check the position.
  */
-function isOnBackdrop({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
+function isClickOnBackdrop({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
   if (target !== currentTarget) return false
   const { left, right, top, bottom } = currentTarget.getBoundingClientRect()
   return clientX < left || clientX > right || clientY < top || clientY > bottom

@@ -8,9 +8,9 @@ import {
   type KeyboardEvent,
   type ReactNode,
 } from 'react'
-import { isShortcut } from '../../../lib/keys.ts'
+import { hasModifierKey } from '../../../lib/keys.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { getArrowKeyTarget } from '../../page/focus.ts'
 import { Popover } from './Popover.tsx'
@@ -137,7 +137,7 @@ export function Menu({
           anchor={button}
           align={align}
           side={side}
-          className={classes('qv-menu', className)}
+          className={joinClassNames('qv-menu', className)}
           onClose={() => setOpen(false)}
         >
           <MenuList
@@ -160,7 +160,7 @@ interface MenuListProps {
 
 function MenuList({ label, items, onClose }: MenuListProps) {
   return (
-    <MenuBox label={label} onClose={onClose}>
+    <MenuWithKeyboardNavigation label={label} onClose={onClose}>
       {items.map((item, position) => {
         if (!item) return null
         if (item === 'line') return <hr key={position} />
@@ -170,13 +170,15 @@ function MenuList({ label, items, onClose }: MenuListProps) {
               {item.heading}
             </p>
           )
-        const select = () => {
+        const closeAndSelectItem = () => {
           onClose()
           item.onSelect()
         }
-        return <MenuButton key={item.id ?? item.label} item={item} onSelect={select} />
+        return (
+          <MenuItemButton key={item.id ?? item.label} item={item} onSelect={closeAndSelectItem} />
+        )
       })}
-    </MenuBox>
+    </MenuWithKeyboardNavigation>
   )
 }
 
@@ -187,16 +189,17 @@ interface MenuBoxProps {
 }
 
 /** Adds the keyboard navigation of a menu to items that aren't a plain list. */
-export function MenuBox({ label, onClose, children }: MenuBoxProps) {
+export function MenuWithKeyboardNavigation({ label, onClose, children }: MenuBoxProps) {
   const list = useRef<HTMLDivElement>(null)
-  const getControls = () =>
+  const getEnabledMenuButtons = () =>
     Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])
 
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Tab') return onClose()
-    if (isShortcut(event)) return
+    if (hasModifierKey(event)) return
     const next =
-      getArrowKeyTarget(event.key, getControls()) ?? findByFirstLetter(event.key, getControls())
+      getArrowKeyTarget(event.key, getEnabledMenuButtons()) ??
+      findControlByFirstLetter(event.key, getEnabledMenuButtons())
     if (!next) return
     event.preventDefault()
     next.focus()
@@ -209,7 +212,7 @@ export function MenuBox({ label, onClose, children }: MenuBoxProps) {
   )
 }
 
-function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }) {
+function MenuItemButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }) {
   const { label, note, icon, tone, disabled, checked, dragHandleProps } = item
   return (
     <button
@@ -235,7 +238,7 @@ function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }
 }
 
 /** Returns the next item whose label begins with the typed letter. */
-function findByFirstLetter(key: string, controls: HTMLElement[]): HTMLElement | undefined {
+function findControlByFirstLetter(key: string, controls: HTMLElement[]): HTMLElement | undefined {
   if (key.length !== 1 || key === ' ') return undefined
   const at = controls.indexOf(document.activeElement as HTMLElement)
   const orderedControls = [...controls.slice(at + 1), ...controls.slice(0, at + 1)]

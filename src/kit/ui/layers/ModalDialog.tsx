@@ -5,9 +5,9 @@ import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
 import type { Form } from '../../data/useForm.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Toasts } from '../lists/Toasts.tsx'
-import { usePhoneAttribute } from '../../page/viewport.ts'
+import { usePhoneToolAttribute } from '../../page/viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -71,7 +71,7 @@ export function ModalDialog({
   ...rest
 }: ModalDialogProps) {
   const heading = useId()
-  const [leaveState, setLeaveState] = useLeaveState(busy)
+  const [leaveState, setLeaveState] = useDialogLeaveState(busy)
   const closable = !mustAnswer && leaveState !== 'blocked'
   const inputTracker = useUnsavedInputTracker()
   const [hasInput, setHasInput] = useState(false)
@@ -81,7 +81,7 @@ export function ModalDialog({
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setHasInput(true)
   }
-  function confirmClose() {
+  function confirmAndCloseDialog() {
     const close = () => {
       form?.discard()
       rest.onClose()
@@ -89,21 +89,22 @@ export function ModalDialog({
     if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(close, DISCARD)
     else inputTracker.confirmLeave(close, DISCARD)
   }
-  const handleClose = leaveState === 'closable' ? confirmClose : () => setLeaveState('confirming')
-  function leaveNow() {
-    confirmClose()
+  const handleClose =
+    leaveState === 'closable' ? confirmAndCloseDialog : () => setLeaveState('confirming')
+  function closeWithoutWaitingForSave() {
+    confirmAndCloseDialog()
     // Don't wait for the running save, which would keep the dialog open once more.
     inputTracker.pendingLeave.leaveNow()
   }
   return (
     <DialogShell
       aria-labelledby={heading}
-      {...usePhoneAttribute(family)}
+      {...usePhoneToolAttribute(family)}
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
       backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
       onClose={onEscape ?? handleClose}
-      className={classes('qv-dialog qv-shape-container', className)}
+      className={joinClassNames('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}
     >
@@ -132,7 +133,7 @@ export function ModalDialog({
       <div className="qv-dialog-body" onChange={handleInput} onDrop={handleInput}>
         <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
-      <Toasts onLeaveNow={leaveState === 'confirming' ? leaveNow : undefined} />
+      <Toasts onLeaveNow={leaveState === 'confirming' ? closeWithoutWaitingForSave : undefined} />
     </DialogShell>
   )
 }
@@ -144,17 +145,17 @@ export function ModalDialog({
  */
 type LeaveState = 'closable' | 'blocked' | 'canLeave' | 'confirming'
 
-function useLeaveState(busy: boolean) {
+function useDialogLeaveState(isSaving: boolean) {
   const [leaveState, setLeaveState] = useState<LeaveState>('blocked')
   useEffect(() => {
-    if (!busy) return undefined
+    if (!isSaving) return undefined
     const timer = setTimeout(() => setLeaveState('canLeave'), CAN_LEAVE_AFTER_MS)
     return () => {
       clearTimeout(timer)
       setLeaveState('blocked')
     }
-  }, [busy])
-  return [busy ? leaveState : 'closable', setLeaveState] as const
+  }, [isSaving])
+  return [isSaving ? leaveState : 'closable', setLeaveState] as const
 }
 
 const DISCARD = 'Discard unsaved changes?'

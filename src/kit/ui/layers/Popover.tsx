@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { createPortal } from 'react-dom'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { focusFirstControl } from '../../page/focus.ts'
 import { getPageLayers } from '../../page/layers.ts'
 import { getPopupPosition, type Side } from './getPopupPosition.ts'
@@ -48,7 +48,7 @@ export function Popover({
     if (!popover || !anchor) return undefined
     // Show the popover in the top layer, where no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
-    const stopPositioning = keepNextToAnchor(popover, anchor, align, side)
+    const stopPositioning = keepPopoverNextToAnchor(popover, anchor, align, side)
     const removeLayer = getPageLayers().add({
       element: popover,
       anchor,
@@ -69,13 +69,13 @@ export function Popover({
       {...rest}
       ref={element}
       popover="manual"
-      className={classes('qv-popover qv-shape-container', className)}
+      className={joinClassNames('qv-popover qv-shape-container', className)}
     />
   )
   return host ? createPortal(box, host) : box
 }
 
-function keepNextToAnchor(
+function keepPopoverNextToAnchor(
   popover: HTMLElement,
   anchor: HTMLElement,
   align: 'start' | 'end',

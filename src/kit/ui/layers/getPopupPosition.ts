@@ -15,19 +15,24 @@ export type Side = 'below' | 'above'
 /** Returns where to place a popup so that all of it is in view, if necessary on the other side. */
 export function getPopupPosition(
   anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
-  size: Size,
-  view: Size,
+  popupSize: Size,
+  viewportSize: Size,
   align: 'start' | 'end' = 'start',
   side: Side = 'below',
 ): { left: number; top: number; maxHeight: number } {
-  const roomBelow = view.height - anchor.bottom - GAP - MARGIN
+  const roomBelow = viewportSize.height - anchor.bottom - GAP - MARGIN
   const roomAbove = anchor.top - GAP - MARGIN
   const [wantedRoom, otherRoom] = side === 'below' ? [roomBelow, roomAbove] : [roomAbove, roomBelow]
-  const fits = size.height <= wantedRoom || wantedRoom >= otherRoom
+  const fits = popupSize.height <= wantedRoom || wantedRoom >= otherRoom
   const isBelow = fits ? side === 'below' : side === 'above'
   const maxHeight = Math.max(0, isBelow ? roomBelow : roomAbove)
-  const top = isBelow ? anchor.bottom + GAP : anchor.top - GAP - Math.min(size.height, maxHeight)
-  const alignedLeft = align === 'start' ? anchor.left : anchor.right - size.width
-  const left = Math.max(MARGIN, Math.min(alignedLeft, view.width - size.width - MARGIN))
+  const top = isBelow
+    ? anchor.bottom + GAP
+    : anchor.top - GAP - Math.min(popupSize.height, maxHeight)
+  const alignedLeft = align === 'start' ? anchor.left : anchor.right - popupSize.width
+  const left = Math.max(
+    MARGIN,
+    Math.min(alignedLeft, viewportSize.width - popupSize.width - MARGIN),
+  )
   return { left, top, maxHeight }
 }

@@ -4,7 +4,7 @@ import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { CheckboxField } from '../fields/CheckboxField.tsx'
-import { EditDialog } from '../fields/EditDialog.tsx'
+import { EditFormDialog } from '../fields/EditFormDialog.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { Menu } from './Menu.tsx'
 import { DialogFooter, ModalDialog } from './ModalDialog.tsx'
@@ -17,11 +17,11 @@ export default {
       const [open, setOpen] = useState('')
       const [tells, setTells] = useState(false)
       const [project, setProject] = useState({ name: 'Harbor Street' })
-      const rename = (typed: typeof project) => {
+      const saveProject = (typed: typeof project) => {
         setProject(typed)
         return typed
       }
-      const form = useForm(project, rename, { onSaved: () => setOpen('') })
+      const form = useForm(project, saveProject, { onSaved: () => setOpen('') })
       return (
         <div className="qv-gallery-row">
           <Button onClick={() => setOpen('share')}>Share project</Button>
@@ -36,7 +36,7 @@ export default {
             </ModalDialog>
           )}
           {open === 'rename' && (
-            <EditDialog
+            <EditFormDialog
               form={form}
               title="Rename project"
               saveLabel="Rename"
@@ -45,21 +45,21 @@ export default {
               onClose={() => setOpen('')}
             >
               <TextField label="Name" required {...form.field('name')} />
-              <PriorityMenu />
-            </EditDialog>
+              <MenuExample />
+            </EditFormDialog>
           )}
         </div>
       )
     },
     'A dialog that a form opens': () => {
       const [project, setProject] = useState({ name: 'Harbor Street' })
-      const rename = (typed: typeof project) => {
+      const saveProject = (typed: typeof project) => {
         setProject(typed)
         return typed
       }
       const [isOpen, setOpen] = useState(false)
       const [sent, setSent] = useState('')
-      const form = useForm(project, rename, { onSaved: () => setOpen(false) })
+      const form = useForm(project, saveProject, { onSaved: () => setOpen(false) })
       return (
         <form
           className="qv-gallery-row"
@@ -72,14 +72,14 @@ export default {
           <Button type="submit">Send letter</Button>
           <output aria-label="Letter">{sent}</output>
           {isOpen && (
-            <EditDialog
+            <EditFormDialog
               form={form}
               title="Change the subject"
               size="small"
               onClose={() => setOpen(false)}
             >
               <TextField label="Subject" {...form.field('name')} />
-            </EditDialog>
+            </EditFormDialog>
           )}
         </form>
       )
@@ -103,7 +103,7 @@ export default {
     },
     Menus: () => (
       <div className="qv-gallery-row">
-        <PriorityMenu />
+        <MenuExample />
         <Menu
           label="Conversation"
           items={[
@@ -145,7 +145,7 @@ export default {
   },
 } satisfies GalleryEntry
 
-function PriorityMenu() {
+function MenuExample() {
   const [priority, setPriority] = useState('Medium')
   return (
     <Menu

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { bringIntoView } from '../sections/useOpenRequest.ts'
+import { expandAncestorsAndScroll } from '../sections/useOpenSectionOnRequest.ts'
 import { Notice } from './Notice.tsx'
 
 type ActionErrorProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>
@@ -11,7 +11,7 @@ type ActionErrorProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>
  */
 export const ActionError = ({ children, ...rest }: ActionErrorProps) =>
   children ? (
-    <Notice {...rest} tone="error" ref={bringIntoView}>
+    <Notice {...rest} tone="error" ref={expandAncestorsAndScroll}>
       {children}
     </Notice>
   ) : null

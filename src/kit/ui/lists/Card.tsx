@@ -1,6 +1,6 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { RowOpenButton } from './RowOpenButton.tsx'
 import { PlainList } from './PlainList.tsx'
 import './card.css'
@@ -48,7 +48,7 @@ export function Card(props: CardProps) {
   return (
     <li
       {...rest}
-      className={classes('qv-card qv-shape-container', className)}
+      className={joinClassNames('qv-card qv-shape-container', className)}
       data-selected={selected || undefined}
       data-pressed={pressed || undefined}
     >
@@ -79,5 +79,5 @@ interface CardsProps extends ComponentProps<'ul'> {
 }
 
 export const Cards = ({ size = 'medium', className, ...rest }: CardsProps) => (
-  <PlainList {...rest} className={classes('qv-cards', className)} data-size={size} />
+  <PlainList {...rest} className={joinClassNames('qv-cards', className)} data-size={size} />
 )

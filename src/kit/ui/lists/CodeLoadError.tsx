@@ -1,6 +1,6 @@
-import { reloadPage } from '../../context/leavePage.ts'
+import { confirmAndReloadPage } from '../../context/leavePage.ts'
 import { Button } from '../controls/Button.tsx'
-import { isReplacedFileError } from '../codeLoadErrors.ts'
+import { isOutdatedCodeFileError } from '../codeLoadErrors.ts'
 import { EmptyState } from './EmptyState.tsx'
 
 interface CodeLoadErrorProps {
@@ -13,12 +13,12 @@ interface CodeLoadErrorProps {
 /** Replaces something that can't render because its code couldn't be loaded. */
 export const CodeLoadError = ({ title, failure, onRetry }: CodeLoadErrorProps) => (
   <div role="alert">
-    {isReplacedFileError(failure) ? (
+    {isOutdatedCodeFileError(failure) ? (
       <EmptyState
         icon="warning"
         title={title}
         text="Reload the page to continue."
-        action={<Button onClick={reloadPage}>Reload</Button>}
+        action={<Button onClick={confirmAndReloadPage}>Reload</Button>}
       />
     ) : (
       <EmptyState

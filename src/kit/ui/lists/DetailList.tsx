@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
-import { classes } from '../classes.ts'
-import { Hint } from './Hint.tsx'
+import { joinClassNames } from '../joinClassNames.ts'
+import { HintText } from './HintText.tsx'
 import './facts.css'
 
 interface DetailListProps {
@@ -14,9 +14,9 @@ interface DetailListProps {
 /** A list of details: `<DetailList details={[['Email', email], ['Phone', phone]]} />`. */
 export function DetailList({ details, empty, className }: DetailListProps) {
   const filledDetails = details.filter(([, value]) => Boolean(value) || value === 0)
-  if (filledDetails.length === 0) return empty ? <Hint>{empty}</Hint> : null
+  if (filledDetails.length === 0) return empty ? <HintText>{empty}</HintText> : null
   return (
-    <dl className={classes('qv-facts', className)}>
+    <dl className={joinClassNames('qv-facts', className)}>
       {filledDetails.map(([name, value]) => (
         <Fragment key={name}>
           <dt>{name}</dt>

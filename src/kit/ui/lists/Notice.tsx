@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react'
 import type { NoticeTone } from '../../data/toasts.ts'
 import { UiIcon, type IconName } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import './notice.css'
@@ -61,7 +61,7 @@ export function Notice({
   return (
     <div
       {...rest}
-      className={classes('qv-notice qv-shape-container', className)}
+      className={joinClassNames('qv-notice qv-shape-container', className)}
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
     >

@@ -17,7 +17,7 @@ export interface RecordAction {
   busy?: boolean
   /** Whether the action removes the record from its list: see `Button`. */
   removesRow?: boolean
-  /** The `ref` that a `ConfirmInPlace` passes to its `trigger`. */
+  /** The `ref` that a `InlineConfirmation` passes to its `trigger`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
 

@@ -1,7 +1,7 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { AnimatedCollapse, scrollDetailsIntoView } from '../../motion/index.ts'
-import { classes } from '../classes.ts'
+import { AnimatedCollapse, scrollRecordDetailsIntoView } from '../../motion/index.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
 import { PlainList } from './PlainList.tsx'
 import '../appear.css'
@@ -82,13 +82,13 @@ export function Row(props: RowProps) {
   // when that appears, and lose the focus.
   if ('below' in props)
     return (
-      <li {...rest} className={classes('qv-row-with-below', className)}>
+      <li {...rest} className={joinClassNames('qv-row-with-below', className)}>
         <div className="qv-row" data-selected={isMarkedSelected}>
           {content}
         </div>
         {isCollapsed === undefined ? (
           below && (
-            <div ref={scrollDetailsIntoView} className="qv-row-below">
+            <div ref={scrollRecordDetailsIntoView} className="qv-row-below">
               {below}
             </div>
           )
@@ -100,12 +100,12 @@ export function Row(props: RowProps) {
       </li>
     )
   return (
-    <li {...rest} className={classes('qv-row', className)} data-selected={isMarkedSelected}>
+    <li {...rest} className={joinClassNames('qv-row', className)} data-selected={isMarkedSelected}>
       {content}
     </li>
   )
 }
 
 export const List = ({ className, ...rest }: ComponentProps<'ul'>) => (
-  <PlainList {...rest} className={classes('qv-list', className)} />
+  <PlainList {...rest} className={joinClassNames('qv-list', className)} />
 )

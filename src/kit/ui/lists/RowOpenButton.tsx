@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './opener.css'
 
 interface RowOpenButtonProps {
@@ -29,7 +29,7 @@ export function RowOpenButton(props: RowOpenButtonProps) {
   return (
     <button
       type="button"
-      className={classes('qv-opener', className)}
+      className={joinClassNames('qv-opener', className)}
       aria-label={label}
       aria-current={selected || undefined}
       aria-pressed={pressed}

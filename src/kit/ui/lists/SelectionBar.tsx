@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { SelectAllBox } from './SelectBox.tsx'
-import { useIsSearching } from './useAnnounceResultCount.ts'
+import { useIsSearchFieldFocused } from './useAnnounceResultCount.ts'
 import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
@@ -30,13 +30,13 @@ export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
     className,
     children,
   } = props
-  const isSearching = useIsSearching()
+  const isSearching = useIsSearchFieldFocused()
   const count = selection.ids.length
   const countText = count === 0 && visibleIds ? allLabel : `${count} selected`
   const limit = selection.isFull ? ` · limit ${selection.limit}` : ''
   return (
     <div
-      className={classes('qv-selection-bar qv-shape-container', className)}
+      className={joinClassNames('qv-selection-bar qv-shape-container', className)}
       data-some={count > 0 || undefined}
     >
       {visibleIds && <SelectAllBox selection={selection} ids={visibleIds} label={allLabel} />}

@@ -13,7 +13,7 @@ import { useState, type CSSProperties, type ReactNode } from 'react'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prefersReducedMotion } from '../../motion/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { useEscapeLayer } from '../layers/useEscapeLayer.ts'
+import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { ImmediateKeyboardSensor, ImmediatePointerSensor } from './immediateSensors.ts'
 import { getDropTarget, detectCollisions, getSiblingCoordinates } from './sorting.ts'
 import './drag-order.css'
@@ -40,9 +40,9 @@ interface SortAreaProps {
 
 /**
  * Lets users sort records with the mouse, by touch or with the arrow keys. Put one area around a
- * list or a whole tree, a `SortLevel` around each list, and call `useSortableRecord` in each record.
+ * list or a whole tree, a `SortableSiblings` around each list, and call `useSortableRecord` in each record.
  */
-export function SortArea({ onDrop, children }: SortAreaProps) {
+export function DragSortArea({ onDrop, children }: SortAreaProps) {
   const sensors = useSensors(
     useSensor(ImmediatePointerSensor, POINTER),
     useSensor(ImmediateKeyboardSensor, KEYBOARD),
@@ -50,12 +50,13 @@ export function SortArea({ onDrop, children }: SortAreaProps) {
   const [isDragging, setDragging] = useState(false)
   const [announcer] = useState(createDragAnnouncer)
   // While a record is being dragged, Escape cancels the drag instead of closing the panel.
-  useEscapeLayer(isDragging, () => {})
+  useEscapeHandler(isDragging, () => {})
   const handleDragEnd = (event: DragEndEvent) => {
     setDragging(false)
     const { active } = event
     const target = getDropTarget(event)
-    const isSibling = target !== undefined && getListId(active) === getListId(target)
+    const isSibling =
+      target !== undefined && getSortableListId(active) === getSortableListId(target)
     announcer.setDropTarget(isSibling ? target : undefined)
     if (target && target.id !== active.id) onDrop({ id: active.id, targetId: target.id, isSibling })
   }
@@ -79,8 +80,8 @@ interface SortLevelProps {
   children: ReactNode
 }
 
-/** One list of sortable records within a `SortArea`. */
-export function SortLevel({ ids, children }: SortLevelProps) {
+/** One list of sortable records within a `DragSortArea`. */
+export function SortableSiblings({ ids, children }: SortLevelProps) {
   const [stableIds, setStableIds] = useState(ids)
   // Keep the previous array if the ids are the same, because a new one would re-render every
   // record.
@@ -100,7 +101,7 @@ interface SortedOptions {
 }
 
 /**
- * Makes a record of a `SortLevel` sortable:
+ * Makes a record of a `SortableSiblings` sortable:
  * `<li {...sorted.itemProps}><SortHandle sorted={sorted} label="Move job" />…</li>`.
  * On phones, a menu item with `dragHandleProps` can serve as the handle, too.
  */
@@ -154,13 +155,13 @@ interface SortableItem {
   data: { current?: Record<string, unknown> | undefined }
 }
 
-const getListId = ({ data }: SortableItem) =>
+const getSortableListId = ({ data }: SortableItem) =>
   (data.current?.sortable as { containerId?: UniqueIdentifier } | undefined)?.containerId
 
 const getRecordName = ({ data }: SortableItem) =>
   (data.current as { name?: string } | undefined)?.name ?? 'It'
 
-function describePosition({ data }: SortableItem): string {
+function describeListPosition({ data }: SortableItem): string {
   const { index = 0, items = [] } = (data.current?.sortable ?? {}) as {
     index?: number
     items?: unknown[]
@@ -169,19 +170,19 @@ function describePosition({ data }: SortableItem): string {
 }
 
 /**
- * Creates the screen reader announcements for the position of a dragged record. `SortArea` sets the
+ * Creates the screen reader announcements for the position of a dragged record. `DragSortArea` sets the
  * final position, because the drag-and-drop library doesn't provide it.
  */
 function createDragAnnouncer() {
   let dropTarget: SortableItem | undefined
   const announcements: Announcements = {
     onDragStart: ({ active }) =>
-      `${getRecordName(active)} is picked up, at ${describePosition(active)}.`,
+      `${getRecordName(active)} is picked up, at ${describeListPosition(active)}.`,
     onDragOver: ({ active, over }) =>
-      over ? `${getRecordName(active)} is over ${describePosition(over)}.` : undefined,
+      over ? `${getRecordName(active)} is over ${describeListPosition(over)}.` : undefined,
     onDragEnd: ({ active }) =>
       dropTarget
-        ? `${getRecordName(active)} is put down at ${describePosition(dropTarget)}.`
+        ? `${getRecordName(active)} is put down at ${describeListPosition(dropTarget)}.`
         : `${getRecordName(active)} is back where it was.`,
     onDragCancel: ({ active }) => `${getRecordName(active)} is back where it was.`,
   }

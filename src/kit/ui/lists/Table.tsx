@@ -1,8 +1,8 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { memo, useEffect, useRef, type ReactNode, type RefObject, type KeyboardEvent } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
-import { scrollDetailsIntoView } from '../../motion/index.ts'
-import { classes } from '../classes.ts'
+import { scrollRecordDetailsIntoView } from '../../motion/index.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { rowFocusProps } from './rowFocusProps.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
 import { useVirtualRows } from './useVirtualRows.ts'
@@ -101,8 +101,8 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
     className,
   } = props
   const box = useRef<HTMLDivElement>(null)
-  useOverflowAttribute(box)
-  const renderEntry = (entry: Entry) => (
+  useTableOverflowAttribute(box)
+  const renderTableEntry = (entry: Entry) => (
     <Rows
       key={entry.id}
       entry={entry}
@@ -119,21 +119,21 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
     />
   )
   return (
-    <div ref={box} className={classes('qv-table', className)} data-wide={wide || undefined}>
+    <div ref={box} className={joinClassNames('qv-table', className)} data-wide={wide || undefined}>
       <table aria-label={label} {...focusScrollProps} {...rowFocusProps}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
             {columns.map((column) => (
-              <ColumnHeading key={column.name} {...column} sort={sort} onSort={onSort} />
+              <SortableColumnHeading key={column.name} {...column} sort={sort} onSort={onSort} />
             ))}
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
         {isVirtualized ? (
-          <VirtualRows box={box} entries={entries} renderEntry={renderEntry} />
+          <VirtualTableRows box={box} entries={entries} renderEntry={renderTableEntry} />
         ) : (
-          entries.map(renderEntry)
+          entries.map(renderTableEntry)
         )}
       </table>
     </div>
@@ -154,7 +154,7 @@ const focusScrollProps = {
  * Makes a table scroll sideways, like a `wide` one, if its text needs more room than there is, for
  * example in another language.
  */
-function useOverflowAttribute(box: RefObject<HTMLElement | null>) {
+function useTableOverflowAttribute(box: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const { current: frame } = box
     const table = frame?.querySelector('table')
@@ -174,7 +174,7 @@ interface VirtualRowsProps<Entry> {
   renderEntry: (entry: Entry) => ReactNode
 }
 
-function VirtualRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
+function VirtualTableRows<Entry extends { id: string | number }>(props: VirtualRowsProps<Entry>) {
   const { box, entries, renderEntry } = props
   const byId = new Map(entries.map((entry) => [entry.id, entry]))
   return useVirtualRows([...byId.keys()], box).map((part, index) => {
@@ -188,7 +188,7 @@ function VirtualRows<Entry extends { id: string | number }>(props: VirtualRowsPr
   })
 }
 
-function ColumnHeading(props: Omit<Column<never>, 'cell'> & SortProps) {
+function SortableColumnHeading(props: Omit<Column<never>, 'cell'> & SortProps) {
   const { name, align, sortBy, id, sort, onSort } = props
   if (!sortBy || !onSort)
     return (
@@ -235,7 +235,7 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
  * The table rows of one entry. They have their own `<tbody>`, so that the content below the first
  * row belongs to the entry.
  */
-function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
+function TableEntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
   const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
   const { isSelected, canSelect, onSelect } = props
   return (
@@ -280,7 +280,7 @@ function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
-        <tr ref={scrollDetailsIntoView} className="qv-table-below">
+        <tr ref={scrollRecordDetailsIntoView} className="qv-table-below">
           <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
             {below}
           </td>
@@ -294,7 +294,7 @@ function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<
  * Memoized, so that selecting an entry only re-renders its own row, as long as the columns and
  * functions are the same.
  */
-const Rows = memo(EntryRows) as typeof EntryRows
+const Rows = memo(TableEntryRows) as typeof TableEntryRows
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">

@@ -1,11 +1,11 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { OpenContext } from '../../context/panelContexts.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
-import { usePanelFeedback } from '../../data/panelFeedback.ts'
+import { usePanelMessages } from '../../data/panelFeedback.ts'
 import type { Toast } from '../../data/toasts.ts'
 import { useStore } from '../../data/useStore.ts'
 import { Notice } from './Notice.tsx'
-import { placeAboveControls } from './placeAboveControls.ts'
+import { keepBoxAboveControls } from './keepBoxAboveControls.ts'
 import './toasts.css'
 
 const NO_TOASTS: readonly Toast[] = []
@@ -30,7 +30,7 @@ interface ToastsProps {
  * wait for a save. They cover the content, so that nothing moves.
  */
 export function Toasts({ onLeaveNow }: ToastsProps) {
-  const { toasts } = usePanelFeedback()
+  const { toasts } = usePanelMessages()
   const { pendingLeave } = use(UnsavedInputContext)
   const [area] = useState(() => ({}))
   const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === area)
@@ -57,14 +57,14 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
     const layer = box.current?.offsetParent ?? box.current?.parentElement
     if (!box.current || !layer || isEmpty) return undefined
     const dismissOnClick = (click: Event) => {
-      if (!isDismissingClick(click as MouseEvent)) return
+      if (!shouldClickDismissToasts(click as MouseEvent)) return
       // Wait for the next task, because a button in the toast itself has to handle the click first.
       setTimeout(() =>
         toasts.dismiss(visibleToasts.filter(({ duration }) => duration !== 'until-dismissed')),
       )
     }
     layer.addEventListener('click', dismissOnClick, true)
-    const stopPositioning = placeAboveControls(box.current, layer)
+    const stopPositioning = keepBoxAboveControls(box.current, layer)
     return () => {
       stopPositioning()
       layer.removeEventListener('click', dismissOnClick, true)
@@ -91,7 +91,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
   )
 }
 
-function isDismissingClick({ target, detail }: MouseEvent): boolean {
+function shouldClickDismissToasts({ target, detail }: MouseEvent): boolean {
   // Ignore the second click of a double click. Otherwise, it would dismiss the toast that the first
   // one caused.
   if (!(target instanceof Element) || detail > 1) return false

@@ -13,22 +13,22 @@ const GROUP_SIZE = 25
  * while a panel slides in.
  */
 export function getVisibleRowRange(
-  heights: readonly number[],
-  top: number,
-  bottom: number,
+  rowHeights: readonly number[],
+  visibleTop: number,
+  visibleBottom: number,
 ): RowRange {
   let end = 0
-  let first = heights.length
+  let first = rowHeights.length
   let last = 0
-  for (const [index, height] of heights.entries()) {
+  for (const [index, height] of rowHeights.entries()) {
     const start = end
     end += height
-    if (end > top && start < bottom) {
+    if (end > visibleTop && start < visibleBottom) {
       first = Math.min(first, index)
       last = index
     }
   }
-  const latest = Math.max(0, heights.length - 2 * GROUP_SIZE)
+  const latest = Math.max(0, rowHeights.length - 2 * GROUP_SIZE)
   const from = Math.floor(Math.min(first, latest) / GROUP_SIZE) * GROUP_SIZE
   return {
     from,

@@ -26,14 +26,14 @@ export class ImmediateKeyboardSensor extends KeyboardSensor {
     // The base class adds its key listener in a `setTimeout`. Queue the keys that are pressed
     // before that.
     const waiting: KeyboardEvent[] = []
-    const queueKey = (event: KeyboardEvent) => {
+    const queueKeyDown = (event: KeyboardEvent) => {
       event.preventDefault()
       event.stopImmediatePropagation()
       waiting.push(event)
     }
-    window.addEventListener('keydown', queueKey, true)
+    window.addEventListener('keydown', queueKeyDown, true)
     setTimeout(() => {
-      window.removeEventListener('keydown', queueKey, true)
+      window.removeEventListener('keydown', queueKeyDown, true)
       for (const event of waiting) event.target?.dispatchEvent(new KeyboardEvent(event.type, event))
     })
   }

@@ -9,14 +9,14 @@ import { EmptyPicture } from './EmptyPicture.tsx'
 import { EmptyState } from './EmptyState.tsx'
 import { DetailList } from './DetailList.tsx'
 import { ListFilters } from './ListFilters.tsx'
-import { ListStates } from './ListStates.tsx'
+import { ListStatusMessages } from './ListStatusMessages.tsx'
 import { VirtualList } from './VirtualList.tsx'
 import { Notice } from './Notice.tsx'
-import { Pager } from './Pager.tsx'
+import { Pagination } from './Pagination.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
-import { Stat, Stats } from './Stat.tsx'
+import { StatisticCard, Stats } from './StatisticCard.tsx'
 import { Toolbar } from './Toolbar.tsx'
 import { RecordActions } from './RecordActions.tsx'
 import { ActionError } from './ActionError.tsx'
@@ -188,49 +188,55 @@ export default {
     },
     Numbers: () => (
       <Stats>
-        <Stat label="Open quotes" value="3" note="$18,420 together" />
-        <Stat label="Expire this week" value="1" tone="warning" icon="clock" onOpen={() => {}} />
-        <Stat label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
+        <StatisticCard label="Open quotes" value="3" note="$18,420 together" />
+        <StatisticCard
+          label="Expire this week"
+          value="1"
+          tone="warning"
+          icon="clock"
+          onOpen={() => {}}
+        />
+        <StatisticCard label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
       </Stats>
     ),
     'Numbers above a list': () => (
       <Stats isCompact>
-        <Stat label="Spent" value="$9,620.80" tone="error" />
-        <Stat label="Earned" value="$4,854.00" tone="success" />
+        <StatisticCard label="Spent" value="$9,620.80" tone="error" />
+        <StatisticCard label="Earned" value="$4,854.00" tone="success" />
       </Stats>
     ),
     'Numbers on their way': () => (
       <Stats isLoading>
-        <Stat label="Open quotes" value="—" />
-        <Stat label="Accepted" value="—" />
+        <StatisticCard label="Open quotes" value="—" />
+        <StatisticCard label="Accepted" value="—" />
       </Stats>
     ),
     'Numbers of findings': () => (
       <Stats>
-        <Stat label="Critical" value="2" tone="critical" onOpen={() => {}} />
-        <Stat label="High" value="5" tone="high" onOpen={() => {}} />
-        <Stat label="Medium" value="9" tone="medium" onOpen={() => {}} selected />
-        <Stat label="Low" value="14" tone="low" onOpen={() => {}} />
+        <StatisticCard label="Critical" value="2" tone="critical" onOpen={() => {}} />
+        <StatisticCard label="High" value="5" tone="high" onOpen={() => {}} />
+        <StatisticCard label="Medium" value="9" tone="medium" onOpen={() => {}} selected />
+        <StatisticCard label="Low" value="14" tone="low" onOpen={() => {}} />
       </Stats>
     ),
     Loading: () => <Skeleton count={3} />,
     'Loading cards': () => <Skeleton shape="cards" count={3} />,
     Empty: () => (
-      <ListStates count={0} empty={nothingYet}>
+      <ListStatusMessages count={0} empty={nothingYet}>
         {null}
-      </ListStates>
+      </ListStatusMessages>
     ),
     'Empty, with a picture': () => (
       <EmptyState icon={<EmptyPicture />} title="No reviews yet" text="Save one from the chat." />
     ),
     'Nothing matches': () => (
-      <ListStates count={0} empty={nothingYet} onClear={() => {}}>
+      <ListStatusMessages count={0} empty={nothingYet} onClear={() => {}}>
         {null}
-      </ListStates>
+      </ListStatusMessages>
     ),
     Pages: () => {
       const [page, setPage] = useState(2)
-      return <Pager label="Contacts" page={page} pages={9} onChange={setPage} />
+      return <Pagination label="Contacts" page={page} pages={9} onChange={setPage} />
     },
     'A person on phones': () => (
       <PhoneUserCard

@@ -1,13 +1,13 @@
 import type { FocusEvent } from 'react'
-import { canMoveFocus } from '../../page/installFocusRecovery.ts'
-import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
+import { isFocusLostOrFallback } from '../../page/recoverLostFocus.ts'
+import { getControlsInside, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
  * Keeps the focus in a list when the focused control is removed, such as a form that closes. Use it
  * for the element that contains the rows: `<tbody {...rowFocusProps}>`. The focus also follows a
  * record to another list if its row has an id: `<Row data-qv-record="task 3" …>`.
  */
-export const rowFocusProps = { onFocus: restoreFocusAfterRemoval }
+export const rowFocusProps = { onFocus: rememberPositionIfControlRemoved }
 
 interface RowPosition {
   row: number
@@ -26,14 +26,17 @@ interface RowPosition {
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
-function restoreFocusAfterRemoval({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
-  const position = getControlPosition(target, rows)
+function rememberPositionIfControlRemoved({
+  currentTarget: rows,
+  target,
+}: FocusEvent<HTMLElement>) {
+  const position = getControlPositionInRows(target, rows)
   const findMoved = createRecordControlFinder(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()
     if (rows.contains(document.activeElement)) openers.set(rows, position)
-    else if (canMoveFocus()) (findMoved() ?? findControlToFocus(rows, position))?.focus()
+    else if (isFocusLostOrFallback()) (findMoved() ?? findControlToFocus(rows, position))?.focus()
   })
   // When the user returns from another window, the same control gets the focus again, so replace
   // its previous observer.
@@ -42,23 +45,23 @@ function restoreFocusAfterRemoval({ currentTarget: rows, target }: FocusEvent<HT
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also fire `blur` when the focused element is removed. Only stop watching if the
   // element still exists.
-  const handleBlur = () =>
+  const stopWatchingIfConnected = () =>
     queueMicrotask(() => {
       if (target.isConnected) watcher.disconnect()
     })
-  target.addEventListener('blur', handleBlur, { once: true })
+  target.addEventListener('blur', stopWatchingIfConnected, { once: true })
 }
 
 function findControlToFocus(rows: Element, { row }: RowPosition): HTMLElement | undefined {
   const opener = openers.get(rows)
   openers.delete(rows)
   const isSameRow = opener?.row === row && opener.rows === rows.childElementCount
-  const controls = getControls(rows.children[row] ?? rows.lastElementChild)
+  const controls = getControlsInside(rows.children[row] ?? rows.lastElementChild)
   return controls[isSameRow ? opener.control : 0] ?? controls[0]
 }
 
-function getControlPosition(target: Element, rows: Element): RowPosition {
+function getControlPositionInRows(target: Element, rows: Element): RowPosition {
   const row = Array.from(rows.children).findIndex((child) => child.contains(target))
-  const control = getControls(rows.children[row]).indexOf(target as HTMLElement)
+  const control = getControlsInside(rows.children[row]).indexOf(target as HTMLElement)
   return { row, control, rows: rows.childElementCount }
 }

@@ -3,7 +3,13 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Menu } from '../layers/Menu.tsx'
 import { PlainList } from './PlainList.tsx'
 import { List, Row } from './Row.tsx'
-import { SortArea, SortHandle, SortLevel, useSortableRecord, type SortDrop } from './Sortable.tsx'
+import {
+  DragSortArea,
+  SortHandle,
+  SortableSiblings,
+  useSortableRecord,
+  type SortDrop,
+} from './Sortable.tsx'
 import { useToast } from '../../data/useToast.ts'
 
 const TREE = [
@@ -11,7 +17,7 @@ const TREE = [
   { name: 'After it', steps: ['Photograph the damage', 'Call the insurers'] },
 ]
 
-function StepRow({ name }: { name: string }) {
+function SortableRowExample({ name }: { name: string }) {
   const sorted = useSortableRecord(name, { name })
   return (
     <Row
@@ -35,19 +41,19 @@ function StepRow({ name }: { name: string }) {
   )
 }
 
-function PartItem({ name, steps }: (typeof TREE)[number]) {
+function NestedSortableExample({ name, steps }: (typeof TREE)[number]) {
   const sorted = useSortableRecord(name, { name })
   return (
     <li {...sorted.itemProps}>
       <SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />
       {name}
-      <SortLevel ids={steps}>
+      <SortableSiblings ids={steps}>
         <List aria-label={name}>
           {steps.map((step) => (
-            <StepRow key={step} name={step} />
+            <SortableRowExample key={step} name={step} />
           ))}
         </List>
-      </SortLevel>
+      </SortableSiblings>
     </li>
   )
 }
@@ -77,15 +83,15 @@ export default {
       }
       return (
         <>
-          <SortArea onDrop={handleDrop}>
-            <SortLevel ids={parts.map(({ name }) => name)}>
+          <DragSortArea onDrop={handleDrop}>
+            <SortableSiblings ids={parts.map(({ name }) => name)}>
               <PlainList aria-label="Storm season">
                 {parts.map((part) => (
-                  <PartItem key={part.name} {...part} />
+                  <NestedSortableExample key={part.name} {...part} />
                 ))}
               </PlainList>
-            </SortLevel>
-          </SortArea>
+            </SortableSiblings>
+          </DragSortArea>
         </>
       )
     },

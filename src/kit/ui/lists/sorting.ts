@@ -16,16 +16,17 @@ type Rects = ReadonlyMap<UniqueIdentifier, ClientRect>
  */
 export const detectCollisions: CollisionDetection = (drag) => {
   const { active, collisionRect, droppableRects, droppableContainers, pointerCoordinates } = drag
-  const siblings = getSiblings(active.id, droppableContainers)
+  const siblings = getSortedSiblings(active.id, droppableContainers)
   if (!pointerCoordinates)
-    return sortByDistance(siblings, (id) =>
+    return sortContainersByDistance(siblings, (id) =>
       Math.abs(
         getTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) - collisionRect.top,
       ),
     )
   const { x, y } = pointerCoordinates
-  const getDistance = (id: UniqueIdentifier) => getVerticalDistance(y, droppableRects.get(id))
-  const nearestSibling = sortByDistance(siblings, getDistance)
+  const getDistanceToRecord = (id: UniqueIdentifier) =>
+    getVerticalDistance(y, droppableRects.get(id))
+  const nearestSibling = sortContainersByDistance(siblings, getDistanceToRecord)
   const rects = siblings.flatMap(({ id }) => droppableRects.get(id) ?? [])
   const isWithin =
     y >= Math.min(...rects.map(({ top }) => top)) &&
@@ -41,7 +42,9 @@ export const detectCollisions: CollisionDetection = (drag) => {
       !node.current?.contains(draggedElement ?? null)
     )
   })
-  return otherTargets.length > 0 ? sortByDistance(otherTargets, getDistance) : nearestSibling
+  return otherTargets.length > 0
+    ? sortContainersByDistance(otherTargets, getDistanceToRecord)
+    : nearestSibling
 }
 
 /**
@@ -64,7 +67,7 @@ export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active,
   const { collisionRect, droppableRects, droppableContainers } = context
   if (!step || !collisionRect) return undefined
   event.preventDefault()
-  const siblings = getSiblings(active, droppableContainers.getEnabled())
+  const siblings = getSortedSiblings(active, droppableContainers.getEnabled())
   const at = siblings.findIndex(({ id }) => id === (getDropTarget(context)?.id ?? active))
   const next = siblings[at + step]
   if (!next) return undefined
@@ -73,7 +76,7 @@ export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active,
 }
 
 /** Returns all records of the dragged record's list, in order. */
-function getSiblings(draggedId: UniqueIdentifier, containers: readonly DroppableContainer[]) {
+function getSortedSiblings(draggedId: UniqueIdentifier, containers: readonly DroppableContainer[]) {
   const level = getSortableData(containers.find(({ id }) => id === draggedId))?.containerId
   return containers
     .filter((container) => getSortableData(container)?.containerId === level)
@@ -104,7 +107,7 @@ function getTopAfterDrop(
 const getVerticalDistance = (y: number, rect: ClientRect | undefined) =>
   rect ? Math.max(rect.top - y, y - rect.bottom, 0) : Infinity
 
-function sortByDistance(
+function sortContainersByDistance(
   containers: readonly DroppableContainer[],
   getDistance: (id: UniqueIdentifier) => number,
 ) {

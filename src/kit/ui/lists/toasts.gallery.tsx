@@ -13,7 +13,7 @@ import { useToast } from '../../data/useToast.ts'
 
 const PARTS = Array.from({ length: 30 }, (_, index) => `Part ${index + 1}`)
 
-function OrderPanel() {
+function PanelToastsExample() {
   const [counts, setCounts] = useState<Record<string, number>>({})
   const [isNoteOpen, setNoteOpen] = useState(false)
   const toast = useToast(1500)
@@ -44,7 +44,7 @@ function OrderPanel() {
       }
     >
       {isNoteOpen ? (
-        <NoteForm onClose={() => setNoteOpen(false)} />
+        <DialogToastExample onClose={() => setNoteOpen(false)} />
       ) : (
         <List aria-label="Parts">
           {PARTS.map((part) => (
@@ -65,7 +65,7 @@ function OrderPanel() {
   )
 }
 
-function NoteForm({ onClose }: { onClose: () => void }) {
+function DialogToastExample({ onClose }: { onClose: () => void }) {
   const toast = useToast()
   const form = useForm({ to: '', text: '', end: '' }, (note) => {
     toast(<SavedOutOfViewMessage day="2026-11-12" message="The note is saved." onShow={onClose} />)
@@ -87,7 +87,7 @@ export default {
     'Over the foot of a panel': () => (
       <div className="qv-gallery-panel">
         <PanelWorkspace panel="order" isOpen>
-          <OrderPanel />
+          <PanelToastsExample />
         </PanelWorkspace>
       </div>
     ),

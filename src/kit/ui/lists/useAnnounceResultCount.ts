@@ -18,7 +18,7 @@ export function useAnnounceResultCount(
 ): void {
   const announce = useToast('screen-reader')
   const announceCount = useEffectEvent(() => {
-    if (count === undefined || !isSearching()) return
+    if (count === undefined || !isFilledSearchFieldFocused()) return
     announce(count === 0 ? 'Nothing found.' : `${hasMore ? 'More than ' : ''}${count} found.`)
   })
   useEffect(() => {
@@ -31,12 +31,13 @@ export function useAnnounceResultCount(
  * Returns whether the user is in a search field that contains text. Other live regions with the
  * number of results should be silent then, because each letter would cause several announcements.
  */
-export const useIsSearching = (): boolean => useSyncExternalStore(subscribeToFocus, isSearching)
+export const useIsSearchFieldFocused = (): boolean =>
+  useSyncExternalStore(subscribeToFocusAndInput, isFilledSearchFieldFocused)
 
-const isSearching = () =>
+const isFilledSearchFieldFocused = () =>
   document.activeElement?.matches('[type="search"]:not(:placeholder-shown)') ?? false
 
-function subscribeToFocus(onChange: () => void) {
+function subscribeToFocusAndInput(onChange: () => void) {
   const events = ['focusin', 'focusout', 'input']
   for (const name of events) document.addEventListener(name, onChange)
   return () => {

@@ -38,28 +38,28 @@ const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
  * Returns the parts of a long list: rows to render, and the height of the rows that are left out
- * between them. Render one element for each part at the end of `box` or of its table. A row is
+ * between them. Render one element for each part at the end of `listElement` or of its table. A row is
  * rendered if it is near the window, in use or was just added.
  */
 export function useVirtualRows(
-  keys: readonly Key[],
-  box: RefObject<HTMLElement | null>,
+  rowKeys: readonly Key[],
+  listElement: RefObject<HTMLElement | null>,
 ): readonly ListPart[] {
   const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
   const [defaultHeight, setDefaultHeight] = useState(DEFAULT_HEIGHT)
   const [visibleRows, setShown] = useState<VisibleRows>({ from: 0, to: 50, keysInUse: [] })
-  const addedKey = useAddedKey(keys)
+  const addedKey = useLastAddedRowKey(rowKeys)
   const getRowHeight = (key: Key) => heights.get(key) ?? defaultHeight
-  const rendersAll = useIsPrinting() || keys.length <= MAX_PLAIN_ROWS
+  const rendersAll = useIsPrinting() || rowKeys.length <= MAX_PLAIN_ROWS
   const shouldRenderRow = (key: Key, index: number) =>
     rendersAll ||
     (index >= visibleRows.from && index < visibleRows.to) ||
     visibleRows.keysInUse.includes(key) ||
     key === addedKey
-  const parts = getListParts(keys, shouldRenderRow, getRowHeight)
+  const parts = getRowsAndPlaceholders(rowKeys, shouldRenderRow, getRowHeight)
 
   const updateVisibleRows = useEffectEvent(() => {
-    const { current: frame } = box
+    const { current: frame } = listElement
     if (!frame) return
     const list = frame.querySelector(':scope > table') ?? frame
     const elements = Array.from(list.children).slice(-parts.length)
@@ -85,7 +85,7 @@ export function useVirtualRows(
 
     const { top } = first.getBoundingClientRect()
     const range = getVisibleRowRange(
-      keys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
+      rowKeys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
@@ -100,15 +100,15 @@ export function useVirtualRows(
   // short, and scroll to the top.
   const hasSpacers = parts.some((part) => 'room' in part)
   const minHeight = hasSpacers
-    ? `${keys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
+    ? `${rowKeys.reduce<number>((sum, key) => sum + getRowHeight(key), 0)}px`
     : ''
   useLayoutEffect(() => {
-    box.current?.style.setProperty('min-height', minHeight)
-  }, [box, minHeight])
+    listElement.current?.style.setProperty('min-height', minHeight)
+  }, [listElement, minHeight])
   useEffect(() => {
     const handleViewportChange = () => updateVisibleRows()
     const size = new ResizeObserver(handleViewportChange)
-    if (box.current) size.observe(box.current)
+    if (listElement.current) size.observe(listElement.current)
     // Any element around the list may be the one that scrolls, so listen to all scroll events of
     // the page.
     window.addEventListener('scroll', handleViewportChange, { capture: true, passive: true })
@@ -118,12 +118,12 @@ export function useVirtualRows(
       window.removeEventListener('scroll', handleViewportChange, { capture: true })
       window.removeEventListener('resize', handleViewportChange)
     }
-  }, [box])
+  }, [listElement])
   return parts
 }
 
 /** Returns the key of the row that was added last, or undefined if several were added at once. */
-function useAddedKey(keys: readonly Key[]): Key | undefined {
+function useLastAddedRowKey(keys: readonly Key[]): Key | undefined {
   const [lastKeys, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
   const hasSameKeys =
     keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
@@ -135,7 +135,7 @@ function useAddedKey(keys: readonly Key[]): Key | undefined {
   return lastKeys.added
 }
 
-function getListParts(
+function getRowsAndPlaceholders(
   keys: readonly Key[],
   shouldRenderRow: (key: Key, index: number) => boolean,
   getRowHeight: (key: Key) => number,

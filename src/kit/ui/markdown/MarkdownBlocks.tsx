@@ -2,7 +2,12 @@ import { createElement, Fragment, memo, type ComponentType, type ReactNode } fro
 import { isLinkAllowedInText } from '../../../lib/urls.ts'
 import { FootnoteLink } from './FootnoteLink.tsx'
 import { NewTabLink, UntrustedImage } from './externalContent.tsx'
-import { getPlainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
+import {
+  getMarkdownPlainText,
+  type MarkdownElement,
+  type MarkdownNode,
+  type MarkdownText,
+} from './tree.ts'
 import './markdown.css'
 
 /**
@@ -121,7 +126,7 @@ const getApplicablePlugin = (
 ) => (node && plugin?.appliesTo(node) ? plugin : undefined)
 
 const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: MarkdownNode }) {
-  return renderNode(node, drawing)
+  return renderMarkdownNode(node, drawing)
 })
 
 /**
@@ -159,27 +164,27 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
   section: () => ({ className: 'qv-md-notes', 'aria-label': 'Footnotes' }),
 }
 
-function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
+function renderMarkdownNode(node: MarkdownNode, options: RenderOptions): ReactNode {
   if (!('tag' in node)) return options.plugin?.render(node) ?? node.text
   const renderer = RENDERERS[node.tag]
   if (renderer) return renderer(node, options)
   const attributes = ATTRIBUTES[node.tag]
-  if (!attributes) return getPlainText(node)
+  if (!attributes) return getMarkdownPlainText(node)
   if (BLOCK_CONTAINERS.has(node.tag))
     return createElement(
       node.tag,
       attributes(node),
       <MarkdownBlocks blocks={node.children} {...options} />,
     )
-  return createElement(node.tag, attributes(node), ...renderChildren(node, options))
+  return createElement(node.tag, attributes(node), ...renderMarkdownChildren(node, options))
 }
 
 /**
  * Renders the children of a Markdown element. Pass the result to `createElement` as separate
  * arguments, because the children have no keys.
  */
-const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
-  children.map((child) => renderNode(child, options))
+const renderMarkdownChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
+  children.map((child) => renderMarkdownNode(child, options))
 
 const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOptions) => ReactNode> = {
   p(element, options) {
@@ -188,11 +193,15 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
       (child) =>
         'tag' in child && child.tag === 'a' && isBlock?.(toTextOrEmpty(child.attributes['href'])),
     )
-    return createElement(containsBlock ? 'div' : 'p', null, ...renderChildren(element, options))
+    return createElement(
+      containsBlock ? 'div' : 'p',
+      null,
+      ...renderMarkdownChildren(element, options),
+    )
   },
   a(element, options) {
     const { href, title, id, dataFootnoteRef, dataFootnoteBackref } = element.attributes
-    const children = renderChildren(element, options)
+    const children = renderMarkdownChildren(element, options)
     if (dataFootnoteBackref !== undefined) return <FootnoteLink href={toTextOrEmpty(href)} />
     if (dataFootnoteRef !== undefined)
       return createElement(
@@ -220,12 +229,12 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
     const [inner] = element.children
     const names = inner && 'tag' in inner ? inner.attributes['className'] : undefined
     const language = Array.isArray(names) ? toTextOrEmpty(names[0]).replace(/^language-/, '') : ''
-    return <Code code={getPlainText(element).replace(/\n$/, '')} language={language} />
+    return <Code code={getMarkdownPlainText(element).replace(/\n$/, '')} language={language} />
   },
-  code: (element) => <code translate="no">{getPlainText(element)}</code>,
+  code: (element) => <code translate="no">{getMarkdownPlainText(element)}</code>,
   table: (element, options) => (
-    <div className="qv-md-table" ref={makeScrollableByKeyboard}>
-      {createElement('table', null, ...renderChildren(element, options))}
+    <div className="qv-md-table" ref={makeTableScrollableByKeyboard}>
+      {createElement('table', null, ...renderMarkdownChildren(element, options))}
     </div>
   ),
   // Render an empty heading as a normal cell. It doesn't name its column, so screen readers should
@@ -234,17 +243,17 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
     createElement(
       element.children.length > 0 ? 'th' : 'td',
       getAlignmentProps(element),
-      ...renderChildren(element, options),
+      ...renderMarkdownChildren(element, options),
     ),
   // Leaves out the heading of the footnotes, whose text is already the label of their section.
   h2: (element, options) =>
     element.attributes['id']
       ? null
-      : createElement('h2', null, ...renderChildren(element, options)),
+      : createElement('h2', null, ...renderMarkdownChildren(element, options)),
 }
 
 /** Makes a wide table focusable, so that the arrow keys can scroll it. */
-function makeScrollableByKeyboard(box: HTMLElement | null) {
+function makeTableScrollableByKeyboard(box: HTMLElement | null) {
   if (!box) return undefined
   const watcher = new ResizeObserver(() => {
     const scrolls = box.scrollWidth > box.clientWidth

@@ -1,5 +1,10 @@
 import { useState, type ComponentProps, type MouseEvent } from 'react'
-import { getHost, isSafeLinkHref, resolveAssetUrl, getUrlIfOnService } from '../../../lib/urls.ts'
+import {
+  getUrlHost,
+  isSafeLinkHref,
+  resolveAssetUrl,
+  getUrlIfOnService,
+} from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
 
@@ -42,7 +47,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
       <button type="button" className="qv-md-picture" onClick={requestPicture}>
         <UiIcon name="image" />
         <span>
-          {alt || 'Picture'} <small>Show from {getHost(address)}</small>
+          {alt || 'Picture'} <small>Show from {getUrlHost(address)}</small>
         </span>
       </button>
     )

@@ -1,6 +1,11 @@
 import { isLinkAllowedInText, shellAssetUrl } from '../../../lib/urls.ts'
 import { escapeHtml } from '../code/highlighter.ts'
-import { getPlainText, parseMarkdown, type MarkdownElement, type MarkdownNode } from './tree.ts'
+import {
+  getMarkdownPlainText,
+  parseMarkdown,
+  type MarkdownElement,
+  type MarkdownNode,
+} from './tree.ts'
 
 /**
  * Converts Markdown to HTML that can be pasted into emails and documents: bold text, lists and
@@ -29,7 +34,7 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   a(element) {
     const { href, dataFootnoteBackref } = element.attributes
     if (dataFootnoteBackref !== undefined) return ''
-    const address = getFullUrl(href)
+    const address = getEscapedLinkUrl(href)
     return address ? wrapInTag('a', element, ` href="${address}"`) : nodesToHtml(element.children)
   },
   br: () => '<br>',
@@ -46,8 +51,8 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
       ? `<li>${nodesToHtml(first.children)}${nodesToHtml(rest)}</li>`
       : wrapInTag('li', element)
   },
-  ol: (element) => wrapInTag('ol', element, getStartAttribute(element)),
-  pre: (element) => `<pre>${escapeHtml(getPlainText(element).trimEnd())}</pre>`,
+  ol: (element) => wrapInTag('ol', element, getListStartAttribute(element)),
+  pre: (element) => `<pre>${escapeHtml(getMarkdownPlainText(element).trimEnd())}</pre>`,
   // Add borders to tables, because it would be unclear otherwise where a cell ends.
   table: (element) =>
     wrapInTag('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
@@ -63,13 +68,13 @@ const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '
 const isParagraph = (node: MarkdownNode) => 'tag' in node && node.tag === 'p'
 
 /** Returns the full URL of a link, or an empty text if the link only works in this page. */
-function getFullUrl(href: unknown): string {
+function getEscapedLinkUrl(href: unknown): string {
   if (!isLinkAllowedInText(href) || href.startsWith('#')) return ''
   const { href: address } = new URL(shellAssetUrl(href), globalThis.location?.href)
   return escapeHtml(address).replaceAll('"', '&quot;')
 }
 
-const getStartAttribute = ({ attributes: { start } }: MarkdownElement) =>
+const getListStartAttribute = ({ attributes: { start } }: MarkdownElement) =>
   typeof start === 'number' ? ` start="${start}"` : ''
 
 function getAlignAttribute({ attributes: { align } }: MarkdownElement, defaultSide?: string) {

@@ -52,7 +52,7 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
       clobberPrefix: `${name}-`,
       handlers: isIncomplete ? { footnoteReference: convertFootnoteReferenceToText } : {},
     })
-    return convertNodes(tree.children, { ...root, offset, isFlow: true, depth: 0 })
+    return convertToMarkdownNodes(tree.children, { ...root, offset, isFlow: true, depth: 0 })
   } catch {
     // The library fails if thousands of quotes are nested, so return the text without formatting.
     return [{ tag: 'p', attributes: {}, children: [{ ...root, text }], ...root }]
@@ -105,19 +105,19 @@ const MAX_DEPTH = 100
 
 const FLOW = new Set(['blockquote', 'li', 'section'])
 
-function convertNodes(
+function convertToMarkdownNodes(
   nodes: readonly SourceNode[] = [],
   context: ParseContext,
 ): readonly MarkdownNode[] {
   return nodes.flatMap((node): MarkdownNode | [] => {
-    const start = toOffset(node.position?.start.offset, context, context.start)
-    const end = toOffset(node.position?.end.offset, context, context.end)
+    const start = getOffsetInWholeText(node.position?.start.offset, context, context.start)
+    const end = getOffsetInWholeText(node.position?.end.offset, context, context.end)
     if (node.tagName !== undefined && context.depth === MAX_DEPTH)
       return { text: getSourceText(node), start, end }
     if (node.tagName !== undefined) {
       const isFlow = FLOW.has(node.tagName)
       const inner = { offset: context.offset, start, end, isFlow, depth: context.depth + 1 }
-      const children = convertNodes(node.children, inner)
+      const children = convertToMarkdownNodes(node.children, inner)
       return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
     }
     const { value = '', type, position } = node
@@ -133,8 +133,11 @@ function convertNodes(
 const getSourceText = ({ value = '', children = [] }: SourceNode): string =>
   value + children.map(getSourceText).join('')
 
-const toOffset = (sourceOffset: number | undefined, { offset }: ParseContext, fallback: number) =>
-  sourceOffset === undefined ? fallback : sourceOffset + offset
+const getOffsetInWholeText = (
+  sourceOffset: number | undefined,
+  { offset }: ParseContext,
+  fallback: number,
+) => (sourceOffset === undefined ? fallback : sourceOffset + offset)
 
-export const getPlainText = (node: MarkdownNode): string =>
-  'tag' in node ? node.children.map(getPlainText).join('') : node.text
+export const getMarkdownPlainText = (node: MarkdownNode): string =>
+  'tag' in node ? node.children.map(getMarkdownPlainText).join('') : node.text

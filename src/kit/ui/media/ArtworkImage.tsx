@@ -1,7 +1,7 @@
 import { useRef, useState, type ComponentProps } from 'react'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { classes } from '../classes.ts'
-import { useMedia } from './useMedia.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { useMediaFile } from './useMediaFile.ts'
 import { useHasBeenVisible } from './useHasBeenVisible.ts'
 import './auth-image.css'
 
@@ -17,7 +17,7 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
   const address = resolveAssetUrl(src)
   const placeholder = useRef<HTMLSpanElement>(null)
   const hasBeenVisible = useHasBeenVisible(placeholder)
-  const artwork = useMedia(address, {
+  const artwork = useMediaFile(address, {
     accept: 'image/*',
     limit: LIMIT,
     enabled: hasBeenVisible || rest.loading !== 'lazy',
@@ -42,7 +42,7 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
     <span
       ref={placeholder}
       role="img"
-      className={classes('qv-image-placeholder', className)}
+      className={joinClassNames('qv-image-placeholder', className)}
       aria-label={alt || state}
       title={artwork.error ?? state}
     >

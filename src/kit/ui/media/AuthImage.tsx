@@ -1,9 +1,9 @@
 import { useRef, useState, type ComponentProps } from 'react'
-import { isNativeShell } from '../../../lib/session.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
-import { useMedia } from './useMedia.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { useMediaFile } from './useMediaFile.ts'
 import { useHasBeenVisible } from './useHasBeenVisible.ts'
 import './auth-image.css'
 
@@ -18,17 +18,26 @@ interface AuthImageProps extends ComponentProps<'img'> {
  */
 export function AuthImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
   const { alt = '', loading = 'eager', ...rest } = image
-  if (!isNativeShell()) return <img {...rest} alt={alt} loading={loading} />
+  if (!isNativeApp()) return <img {...rest} alt={alt} loading={loading} />
   const address = isFileId(fileId) ? path`/api/files/${fileId}/${variant}` : ''
-  return <FetchedImage key={address} {...image} alt={alt} loading={loading} src={address} />
+  return <LazilyFetchedImage key={address} {...image} alt={alt} loading={loading} src={address} />
 }
 
 const isFileId = (id: number) => Number.isSafeInteger(id) && id > 0
 
-function FetchedImage({ src = '', loading, onError, className, ...rest }: ComponentProps<'img'>) {
+function LazilyFetchedImage({
+  src = '',
+  loading,
+  onError,
+  className,
+  ...rest
+}: ComponentProps<'img'>) {
   const placeholder = useRef<HTMLSpanElement>(null)
   const hasBeenVisible = useHasBeenVisible(placeholder)
-  const image = useMedia(src, { accept: 'image/*', enabled: hasBeenVisible || loading !== 'lazy' })
+  const image = useMediaFile(src, {
+    accept: 'image/*',
+    enabled: hasBeenVisible || loading !== 'lazy',
+  })
   const [isBroken, setBroken] = useState(src === '')
   const failed = isBroken || image.error !== null
   if (image.src && !failed)
@@ -49,7 +58,7 @@ function FetchedImage({ src = '', loading, onError, className, ...rest }: Compon
     <span
       ref={placeholder}
       role="img"
-      className={classes('qv-image-placeholder', className)}
+      className={joinClassNames('qv-image-placeholder', className)}
       aria-label={state}
       title={state}
     >

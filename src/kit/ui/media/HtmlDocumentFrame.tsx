@@ -1,6 +1,6 @@
 import { useMemo, type ComponentProps } from 'react'
-import { classes } from '../classes.ts'
-import { removeLinks } from './removeLinks.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { removeLinksFromHtml } from './removeLinksFromHtml.ts'
 import './paper-frame.css'
 
 interface PaperFrameProps extends Omit<
@@ -27,13 +27,16 @@ interface PaperFrameProps extends Omit<
  */
 export function HtmlDocumentFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
-  const page = useMemo(() => addContentSecurityPolicy(removeLinks(html), policy), [html, policy])
+  const page = useMemo(
+    () => addContentSecurityPolicy(removeLinksFromHtml(html), policy),
+    [html, policy],
+  )
   return (
     <iframe
       referrerPolicy="no-referrer"
       {...frame}
       title={title}
-      className={classes('qv-paper-frame', className)}
+      className={joinClassNames('qv-paper-frame', className)}
       // Only allow the same origin if `onDocument` needs access to the page. Scripts in the page
       // are always disabled.
       sandbox={onDocument ? 'allow-same-origin' : ''}

@@ -5,7 +5,7 @@ interface SanitizedHtmlProps {
   as?: 'div' | 'span'
   className?: string
   html: string | null
-  /** Removes all HTML that isn't allowed. Create this function with `createSanitizer`. */
+  /** Removes all HTML that isn't allowed. Create this function with `createHtmlSanitizer`. */
   sanitize: SanitizeHtml
   /** Shown instead if none of the HTML is allowed. */
   children?: ReactNode

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { path } from '../../../lib/urls.ts'
-import { Hint } from '../lists/Hint.tsx'
+import { HintText } from '../lists/HintText.tsx'
 import { Notice } from '../lists/Notice.tsx'
-import { useMedia } from './useMedia.ts'
+import { useMediaFile } from './useMediaFile.ts'
 import './video.css'
 
 interface VideoPreviewProps {
@@ -31,7 +31,7 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   const [attempt, setAttempt] = useState(0)
   const [failedKey, setFailedKey] = useState('')
   const [soundOnlyKey, setSoundOnlyKey] = useState('')
-  const video = useMedia(path`/api/files/${fileId}/preview`, {
+  const video = useMediaFile(path`/api/files/${fileId}/preview`, {
     accept: 'video/*',
     limit: LIMIT,
     messages: MESSAGES,
@@ -76,7 +76,9 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
         Your browser does not support video playback.
       </video>
       {soundOnlyKey === elementKey && (
-        <Hint role="status">Only the sound can be played here. Download the video to see it.</Hint>
+        <HintText role="status">
+          Only the sound can be played here. Download the video to see it.
+        </HintText>
       )}
     </>
   )

@@ -1,7 +1,7 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 
-const request = createClient({ fallback: 'The file could not be loaded.' })
+const request = createHttpClient({ fallback: 'The file could not be loaded.' })
 
 export interface MediaRequest {
   /** The media type that the response must have: 'image/*', 'video/*', 'application/pdf'. */

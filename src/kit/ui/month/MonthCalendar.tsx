@@ -1,17 +1,17 @@
 import { useMemo } from 'react'
 import { getMonthGridDays } from '../../../lib/period.ts'
-import { formatDate, formatLocalDate } from '../../../lib/time.ts'
-import { getNoonUtc } from '../../../lib/timeZones.ts'
+import { formatDateWithOptions, formatLocalDate } from '../../../lib/time.ts'
+import { getNoonInUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
 import { useGrowingList } from '../../data/useGrowingList.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
 import { Chips } from '../controls/Chip.tsx'
 import { EmptyState } from '../lists/EmptyState.tsx'
-import { ListEnd } from '../lists/ListEnd.tsx'
+import { LoadMoreAtListEnd } from '../lists/LoadMoreAtListEnd.tsx'
 import { List, Row } from '../lists/Row.tsx'
 import { Skeleton } from '../lists/Skeleton.tsx'
 import { useElementWidth } from '../useElementWidth.ts'
-import { MoreEntriesButton } from './MoreEntriesButton.tsx'
+import { MoreEntriesOfDayButton } from './MoreEntriesOfDayButton.tsx'
 import './month-calendar.css'
 
 /** An entry on one day of a month calendar. */
@@ -48,8 +48,8 @@ interface MonthCalendarProps {
  */
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
-  const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
-  const View = width < 560 ? Agenda : MonthGrid
+  const byDay = useMemo(() => groupEntriesByDay(props.entries ?? []), [props.entries])
+  const View = width < 560 ? MonthAgendaList : MonthGrid
   return (
     <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
       <View {...props} byDay={byDay} />
@@ -78,12 +78,12 @@ function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
         {days.map((day) => (
           <section
             key={day}
-            aria-label={formatLongDay(day)}
+            aria-label={formatWeekdayAndDate(day)}
             aria-current={day === today ? 'date' : undefined}
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
-            <DayEntries day={formatLongDay(day)} entries={byDay.get(day) ?? []} />
+            <DayEntries day={formatWeekdayAndDate(day)} entries={byDay.get(day) ?? []} />
           </section>
         ))}
       </div>
@@ -103,19 +103,19 @@ function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
 const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[] }) => (
   <>
     {entries.slice(0, MAX_VISIBLE_ENTRIES).map((entry) => (
-      <EntryChip key={entry.key} entry={entry} />
+      <CalendarEntryChip key={entry.key} entry={entry} />
     ))}
-    <MoreEntriesButton
+    <MoreEntriesOfDayButton
       day={day}
       count={entries.length - MAX_VISIBLE_ENTRIES}
       label={`Show all ${entries.length} on ${day}`}
     >
       {() => <DayList entries={entries} />}
-    </MoreEntriesButton>
+    </MoreEntriesOfDayButton>
   </>
 )
 
-function EntryChip({ entry }: { entry: DayEntry }) {
+function CalendarEntryChip({ entry }: { entry: DayEntry }) {
   const { title, note, status, tone, onOpen } = entry
   const chipProps = {
     className: 'qv-month-entry',
@@ -147,7 +147,7 @@ const DayList = ({ entries }: { entries: readonly DayEntry[] }) => (
   </List>
 )
 
-function Agenda({ label, month, entries, empty }: ViewProps) {
+function MonthAgendaList({ label, month, entries, empty }: ViewProps) {
   const monthEntries = useMemo(
     () =>
       (entries ?? [])
@@ -160,18 +160,18 @@ function Agenda({ label, month, entries, empty }: ViewProps) {
   if (monthEntries.length === 0) return <EmptyState icon="calendar" title={empty} />
   return (
     <div role="group" aria-label={`${label} by day`}>
-      {[...groupByDay(growing.items)].map(([day, dayEntries]) => (
-        <section key={day} className="qv-month-list" aria-label={formatLongDay(day)}>
+      {[...groupEntriesByDay(growing.items)].map(([day, dayEntries]) => (
+        <section key={day} className="qv-month-list" aria-label={formatWeekdayAndDate(day)}>
           <h3>{formatCalendarDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h3>
           <DayList entries={dayEntries} />
         </section>
       ))}
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </div>
   )
 }
 
-function groupByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
+function groupEntriesByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
   const days = new Map<string, DayEntry[]>()
   for (const entry of entries) {
     const dayEntries = days.get(entry.day)
@@ -182,7 +182,7 @@ function groupByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
 }
 
 const formatCalendarDay = (day: string, options: Intl.DateTimeFormatOptions) =>
-  formatDate(getNoonUtc(day), { ...options, timeZone: 'UTC' })
+  formatDateWithOptions(getNoonInUtc(day), { ...options, timeZone: 'UTC' })
 
-const formatLongDay = (day: string) =>
+const formatWeekdayAndDate = (day: string) =>
   formatCalendarDay(day, { weekday: 'long', month: 'long', day: 'numeric' })

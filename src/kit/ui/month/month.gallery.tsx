@@ -1,7 +1,7 @@
-import { getPeriod } from '../../../lib/period.ts'
+import { getWeekOrMonth } from '../../../lib/period.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
-import { PeriodBar } from '../controls/PeriodBar.tsx'
+import { PeriodSelector } from '../controls/PeriodSelector.tsx'
 import { MonthCalendar, type DayEntry } from './MonthCalendar.tsx'
 
 const JOBS: readonly [number, string, DayEntry['tone'], string][] = [
@@ -18,7 +18,7 @@ export default {
   title: 'Month',
   examples: {
     'A page, or a list where there is little room': () => {
-      const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
       const entries = JOBS.map(([day, title, tone, state], key) => ({
         key,
         day: `${month.start.slice(0, 8)}${String(day).padStart(2, '0')}`,
@@ -30,7 +30,7 @@ export default {
       }))
       return (
         <div>
-          <PeriodBar allowsFuture value={month} onChange={setMonth} />
+          <PeriodSelector allowsFuture value={month} onChange={setMonth} />
           <MonthCalendar
             label="Work"
             month={month.start}

@@ -41,12 +41,14 @@ export function usePanAndZoom(
 ): void {
   const viewCenter = useRef<ZoomAnchor | null>(null)
   const zoomAnchor = useRef<ZoomAnchor | null>(null)
-  const zoomAround = useEffectEvent((change: (from: number) => number, x: number, y: number) => {
-    if (!area || !onZoom) return
-    const box = area.getBoundingClientRect()
-    zoomAnchor.current = getZoomAnchor(area, x - box.left, y - box.top)
-    onZoom(change(zoom))
-  })
+  const zoomAroundPoint = useEffectEvent(
+    (change: (from: number) => number, x: number, y: number) => {
+      if (!area || !onZoom) return
+      const box = area.getBoundingClientRect()
+      zoomAnchor.current = getZoomAnchor(area, x - box.left, y - box.top)
+      onZoom(change(zoom))
+    },
+  )
 
   useLayoutEffect(() => {
     const anchor = zoomAnchor.current ?? viewCenter.current
@@ -65,12 +67,12 @@ export function usePanAndZoom(
     if (!area) return undefined
     const controller = new AbortController()
     const { signal } = controller
-    const updateViewCenter = () => {
+    const rememberViewCenter = () => {
       viewCenter.current = getCenterAnchor(area)
     }
-    area.addEventListener('scroll', updateViewCenter, { signal, passive: true })
+    area.addEventListener('scroll', rememberViewCenter, { signal, passive: true })
     if (isDraggable)
-      area.addEventListener('pointerdown', (event) => startDrag(area, event), { signal })
+      area.addEventListener('pointerdown', (event) => startPanning(area, event), { signal })
     return () => controller.abort()
   }, [area, isDraggable])
 
@@ -86,9 +88,9 @@ export function usePanAndZoom(
       if (!event.ctrlKey && !event.metaKey) return
       event.preventDefault()
       const step = event.deltaY < 0 ? WHEEL_STEP : -WHEEL_STEP
-      zoomAround((from) => from + step, event.clientX, event.clientY)
+      zoomAroundPoint((from) => from + step, event.clientX, event.clientY)
     }
-    const handleTouch = (event: TouchEvent) => {
+    const handlePinchZoom = (event: TouchEvent) => {
       const [one, other] = event.touches
       if (!one || !other) {
         pinch = null
@@ -99,7 +101,7 @@ export function usePanAndZoom(
       if (apart === 0) return
       const x = (one.clientX + other.clientX) / 2
       const y = (one.clientY + other.clientY) / 2
-      zoomAround(
+      zoomAroundPoint(
         (from) => {
           pinch ??= { apart, zoom: from }
           return (pinch.zoom * apart) / pinch.apart
@@ -110,7 +112,7 @@ export function usePanAndZoom(
     }
     area.addEventListener('wheel', handleWheel, options)
     for (const name of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
-      area.addEventListener(name, handleTouch, options)
+      area.addEventListener(name, handlePinchZoom, options)
     return () => controller.abort()
   }, [area, canZoom])
 }
@@ -129,7 +131,7 @@ const getZoomAnchor = (area: HTMLElement, x: number, y: number): ZoomAnchor => (
 const getCenterAnchor = (area: HTMLElement): ZoomAnchor | null =>
   area.clientWidth > 0 ? getZoomAnchor(area, area.clientWidth / 2, area.clientHeight / 2) : null
 
-function startDrag(area: HTMLElement, pointerDown: PointerEvent) {
+function startPanning(area: HTMLElement, pointerDown: PointerEvent) {
   const { pointerType, button, target, clientX, clientY, pointerId } = pointerDown
   if (pointerType === 'touch' || button !== 0) return
   if (target instanceof Element && target.closest('a, button, input, select')) return
@@ -146,10 +148,10 @@ function startDrag(area: HTMLElement, pointerDown: PointerEvent) {
     area.scrollLeft = scrollLeft + clientX - event.clientX
     area.scrollTop = scrollTop + clientY - event.clientY
   }
-  const endDrag = () => {
+  const endPanning = () => {
     drag.abort()
     delete area.dataset.panning
   }
   area.addEventListener('pointermove', handlePointerMove, { signal })
-  area.addEventListener('lostpointercapture', endDrag, { signal })
+  area.addEventListener('lostpointercapture', endPanning, { signal })
 }

@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIsPrinting } from '../../page/printing.ts'
-import { getBitmapWidth } from './bitmapWidth.ts'
-import { createTextLayer } from './createTextLayer.ts'
+import { limitPageBitmapWidth } from './bitmapWidth.ts'
+import { createPdfTextLayer } from './createPdfTextLayer.ts'
 
 interface PdfPageProps {
   pdf: PDFDocumentProxy
@@ -67,14 +67,15 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
       if (isCanceled) return
       const originalSize = page.getViewport({ scale: 1 })
       const viewport = page.getViewport({
-        scale: getBitmapWidth(width * (devicePixelRatio || 1), originalSize) / originalSize.width,
+        scale:
+          limitPageBitmapWidth(width * (devicePixelRatio || 1), originalSize) / originalSize.width,
       })
       setRatio(originalSize.width / originalSize.height)
       canvas.width = Math.ceil(viewport.width)
       canvas.height = Math.ceil(viewport.height)
       renderTask = page.render({ canvas, viewport })
       await renderTask.promise
-      const text = await createTextLayer(page)
+      const text = await createPdfTextLayer(page)
       if (isCanceled) return
       pageElement.current?.replaceChildren(canvas, text)
       if (currentCanvas.current) releaseCanvas(currentCanvas.current)

@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { usePanAndZoom } from '../pan/usePanAndZoom.ts'
-import { openPdf } from './openPdf.ts'
+import { startLoadingPdf } from './startLoadingPdf.ts'
 import { PdfPage } from './PdfPage.tsx'
 import './pdf-pages.css'
 
@@ -33,7 +33,7 @@ export function PdfPages({
   const [area, setArea] = useState<HTMLElement | null>(null)
   const pdf = usePdfDocument(address, onError)
   const factor = zoom === 'fit' ? 1 : zoom / 100
-  const width = Math.round(useInnerWidth(area) * factor)
+  const width = Math.round(useElementInnerWidth(area) * factor)
   usePanAndZoom(area, { zoom: factor, isDraggable })
   return (
     <div
@@ -41,7 +41,7 @@ export function PdfPages({
       tabIndex={0}
       {...rest}
       ref={setArea}
-      className={classes('qv-pdf-pages', className)}
+      className={joinClassNames('qv-pdf-pages', className)}
       data-pans={isDraggable || undefined}
     >
       {pdf && area ? (
@@ -69,7 +69,7 @@ function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy 
   const handleError = useEffectEvent(onError)
   useEffect(() => {
     let isCanceled = false
-    const loadingTask = openPdf(address)
+    const loadingTask = startLoadingPdf(address)
     loadingTask
       .then(async (task) => {
         const pdf = await task.promise
@@ -84,7 +84,7 @@ function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy 
   return loadedDocument?.address === address ? loadedDocument.pdf : null
 }
 
-function useInnerWidth(element: HTMLElement | null): number {
+function useElementInnerWidth(element: HTMLElement | null): number {
   const [width, setWidth] = useState(0)
   useEffect(() => {
     if (!element) return undefined

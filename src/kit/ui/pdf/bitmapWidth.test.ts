@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getBitmapWidth } from './bitmapWidth.ts'
+import { limitPageBitmapWidth } from './bitmapWidth.ts'
 
 test.each([
   [3000, { width: 600, height: 400 }, 3000],
@@ -8,6 +8,6 @@ test.each([
 ])(
   'with a preferred width of %s pixels, the bitmap of a PDF page of the size %o is %s pixels wide',
   (wanted, page, given) => {
-    expect(getBitmapWidth(wanted, page)).toBeCloseTo(given)
+    expect(limitPageBitmapWidth(wanted, page)).toBeCloseTo(given)
   },
 )

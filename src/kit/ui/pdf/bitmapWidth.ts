@@ -5,7 +5,7 @@ const MAX_PIXELS = 8_000_000
  * Returns how many pixels wide a PDF page is rendered: the preferred width, unless the image would
  * take more memory than phones have.
  */
-export function getBitmapWidth(
+export function limitPageBitmapWidth(
   preferredWidth: number,
   page: { width: number; height: number },
 ): number {

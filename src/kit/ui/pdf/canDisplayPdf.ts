@@ -1,9 +1,9 @@
 import { isIosBrowser } from '../../../lib/iosBrowser.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { isNativeApp } from '../../../lib/session.ts'
 
 /**
  * Whether an iframe can display a whole PDF. If not, use `PdfPages`. Browsers on phones claim to
  * support PDFs, but only show the first page.
  */
 export const canDisplayPdf = (): boolean =>
-  navigator.pdfViewerEnabled && !isNativeShell() && !isIosBrowser(navigator)
+  navigator.pdfViewerEnabled && !isNativeApp() && !isIosBrowser(navigator)

@@ -1,8 +1,8 @@
-import { isCommand } from '../../../lib/keys.ts'
+import { isCtrlOrCmdShortcut } from '../../../lib/keys.ts'
 import { getTopPanel } from '../../page/panelStack.ts'
 import { getPageLayers } from '../../page/layers.ts'
-import { setPrinting } from '../../page/printing.ts'
-import { waitUntilLoaded } from './waitUntilLoaded.ts'
+import { setIsPrinting } from '../../page/printing.ts'
+import { waitUntilContentLoaded } from './waitUntilContentLoaded.ts'
 import './paper.css'
 
 const PRINTED_ATTRIBUTE = 'data-qv-printed'
@@ -19,18 +19,18 @@ export function enableFullContentPrinting(): () => void {
   const markedElements = new Set<Element>()
   let scrollPositions: readonly ScrollPosition[] = []
   let printTimeout: ReturnType<typeof setTimeout> | undefined
-  const markForPrinting = (elements: Iterable<Element>, as: 'whole' | 'around') => {
+  const markForPrinting = (elements: Iterable<Element>, printRole: 'whole' | 'around') => {
     for (const element of elements) {
       if (markedElements.has(element)) continue
       markedElements.add(element)
-      element.setAttribute(PRINTED_ATTRIBUTE, as)
+      element.setAttribute(PRINTED_ATTRIBUTE, printRole)
     }
   }
   const handleBeforePrint = () => {
     clearTimeout(printTimeout)
-    const frontElement = getFrontElement()
+    const frontElement = getElementToPrint()
     if (scrollPositions.length === 0) scrollPositions = getScrollPositions(frontElement)
-    setPrinting(true)
+    setIsPrinting(true)
     for (const scroller of getScrollableElements(frontElement))
       markForPrinting(getAncestorsUpTo(frontElement, scroller), 'whole')
     markForPrinting([frontElement], 'whole')
@@ -39,20 +39,20 @@ export function enableFullContentPrinting(): () => void {
   const handleAfterPrint = () => {
     for (const element of markedElements) element.removeAttribute(PRINTED_ATTRIBUTE)
     markedElements.clear()
-    setPrinting(false)
+    setIsPrinting(false)
     // Restore the scroll positions, which elements lose when they are expanded for printing.
     for (const { element, ...place } of scrollPositions)
       element.scrollTo({ ...place, behavior: 'instant' })
     scrollPositions = []
   }
   let isPreparing = false
-  const loadAndPrint = async () => {
+  const printWhenContentLoaded = async () => {
     isPreparing = true
     clearTimeout(printTimeout)
-    const frontElement = getFrontElement()
+    const frontElement = getElementToPrint()
     scrollPositions = getScrollPositions(frontElement)
-    setPrinting(true)
-    await waitUntilLoaded(frontElement)
+    setIsPrinting(true)
+    await waitUntilContentLoaded(frontElement)
     isPreparing = false
     if (signal.aborted) return
     window.print()
@@ -65,9 +65,9 @@ export function enableFullContentPrinting(): () => void {
    * and the browser doesn't wait for it.
    */
   const handleKeyDown = (event: KeyboardEvent) => {
-    if (!isPrintKey(event) || event.defaultPrevented) return
+    if (!isPrintShortcut(event) || event.defaultPrevented) return
     event.preventDefault()
-    if (!isPreparing) void loadAndPrint()
+    if (!isPreparing) void printWhenContentLoaded()
   }
   window.addEventListener('keydown', handleKeyDown, { signal })
   window.addEventListener('beforeprint', handleBeforePrint, { signal })
@@ -79,8 +79,8 @@ export function enableFullContentPrinting(): () => void {
  * Returns whether the key is the shortcut for printing: Ctrl+P, or Cmd+P on a Mac, where Ctrl+P
  * moves the caret up.
  */
-const isPrintKey = (event: KeyboardEvent) =>
-  isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
+const isPrintShortcut = (event: KeyboardEvent) =>
+  isCtrlOrCmdShortcut('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
 
 interface ScrollPosition {
   element: Element
@@ -93,7 +93,7 @@ const getScrollPositions = (frontElement: Element): ScrollPosition[] =>
     .map((element) => ({ element, top: element.scrollTop, left: element.scrollLeft }))
     .filter(({ top, left }) => top !== 0 || left !== 0)
 
-function getFrontElement(): Element {
+function getElementToPrint(): Element {
   const dialog = getPageLayers().getHostElement()
   if (dialog !== document.body) return dialog
   // Look for the preview of a file first. It is the only popover that is a `<section>`: menus and

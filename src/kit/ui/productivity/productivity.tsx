@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Pause, SkipForward, TextAlignStart } from 'lucide-react'
 import type { ReactElement, ReactNode, Ref } from 'react'
 import { UiIcon } from '../../icons/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton, type IconButtonProps } from '../controls/IconButton.tsx'
 import { ToolPanelHeader } from '../header/ToolPanelHeader.tsx'
 import { Section } from '../sections/Section.tsx'
@@ -46,7 +46,7 @@ export const ProductivityFrame = ({
   ...header
 }: ProductivityFrameProps) => (
   <section
-    className={classes('qv-productivity', !inPanel && 'qv-productivity-fullscreen')}
+    className={joinClassNames('qv-productivity', !inPanel && 'qv-productivity-fullscreen')}
     aria-label={header.title}
   >
     <ProductivityHeader {...header} />

@@ -1,7 +1,7 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { useElementWidth } from '../useElementWidth.ts'
-import { ResizeEdge } from './ResizeEdge.tsx'
-import { useStoredWidth } from './useStoredWidth.ts'
+import { ResizeHandle } from './ResizeHandle.tsx'
+import { useResizableStoredWidth } from './useResizableStoredWidth.ts'
 
 const LIMITS = { initial: 300, min: 160, max: 520 }
 
@@ -10,7 +10,7 @@ export default {
   examples: {
     'A width that is kept': () => {
       const measured = useElementWidth()
-      const { width, ...edge } = useStoredWidth('qv-gallery-width', LIMITS, 'right')
+      const { width, ...edge } = useResizableStoredWidth('qv-gallery-width', LIMITS, 'right')
       return (
         <div
           ref={measured.ref}
@@ -18,7 +18,7 @@ export default {
           style={{ position: 'relative', width, maxWidth: '100%' }}
         >
           Layers of the design{measured.width >= 400 && ', with room for their colors'}
-          <ResizeEdge label="Resize layers" side="right" width={width} {...LIMITS} {...edge} />
+          <ResizeHandle label="Resize layers" side="right" width={width} {...LIMITS} {...edge} />
         </div>
       )
     },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import './quiet-line.css'
 
 interface SecondarySectionsProps {
@@ -12,5 +12,5 @@ interface SecondarySectionsProps {
  * collapsed sections share one thin line, and expanded sections have their own.
  */
 export const SecondarySections = ({ className, children }: SecondarySectionsProps) => (
-  <div className={classes('qv-quiet-line', className)}>{children}</div>
+  <div className={joinClassNames('qv-quiet-line', className)}>{children}</div>
 )

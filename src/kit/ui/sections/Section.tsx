@@ -4,10 +4,10 @@ import { flushSync } from 'react-dom'
 import { SectionContext } from '../../context/useUnsavedInput.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
-import { classes } from '../classes.ts'
+import { joinClassNames } from '../joinClassNames.ts'
 import { Badge } from '../controls/Badge.tsx'
 import { useIsPhone } from '../../page/viewport.ts'
-import { useOpenRequest } from './useOpenRequest.ts'
+import { useOpenSectionOnRequest } from './useOpenSectionOnRequest.ts'
 import './section.css'
 
 export interface SectionProps {
@@ -76,7 +76,10 @@ export function Section({
   const phone = useIsPhone()
   if (collapsible === 'always' || (collapsible === 'phone' && phone))
     return (
-      <CollapsibleSection {...(isSecondary && SECONDARY_DEFAULTS[props.family ?? ''])} {...props} />
+      <SectionWithCollapsibleContent
+        {...(isSecondary && SECONDARY_DEFAULTS[props.family ?? ''])}
+        {...props}
+      />
     )
   return isSecondary ? props.children : <AlwaysOpenSection {...props} />
 }
@@ -92,50 +95,52 @@ function AlwaysOpenSection({
   ...heading
 }: PartProps) {
   const section = useRef<HTMLElement>(null)
-  useOpenRequest(openRequest, section, () => {})
+  useOpenSectionOnRequest(openRequest, section, () => {})
   return (
     <section
       ref={section}
-      className={classes('qv-section', getFamilyClass(family, 'section'), className)}
+      className={joinClassNames('qv-section', getFamilyClassName(family, 'section'), className)}
       data-panel-section={getTitleForAssistant(heading.title, isTitleForAssistant)}
     >
       <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
         <SectionTitle {...heading} />
       </h3>
-      <div className={classes('qv-section-body', getFamilyClass(family, 'section-body'))}>
+      <div
+        className={joinClassNames('qv-section-body', getFamilyClassName(family, 'section-body'))}
+      >
         <SectionContext value={section}>{children}</SectionContext>
       </div>
     </section>
   )
 }
 
-function CollapsibleSection(props: PartProps) {
+function SectionWithCollapsibleContent(props: PartProps) {
   const { initiallyOpen = false, mountOnOpen = false, family, className, children } = props
   const details = useRef<HTMLDetailsElement>(null)
   const [initialOpen] = useState(initiallyOpen)
   const [isMounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
 
-  const setOpen = (open: boolean) => {
+  const setSectionOpen = (open: boolean) => {
     if (details.current) details.current.open = open
   }
-  useEffect(() => setOpen(initiallyOpen), [initiallyOpen])
-  useOpenRequest(props.openRequest, details, () => setOpen(true))
+  useEffect(() => setSectionOpen(initiallyOpen), [initiallyOpen])
+  useOpenSectionOnRequest(props.openRequest, details, () => setSectionOpen(true))
 
   // Expand the section if one of its fields becomes invalid, to show the error. If the field was
   // already invalid, the user can collapse the section again.
   const hadError = useRef(false)
   useLayoutEffect(() => {
     const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
-    if (hasError && !hadError.current) setOpen(true)
+    if (hasError && !hadError.current) setSectionOpen(true)
     hadError.current = hasError
   })
 
   return (
     <AnimatedDetails
       ref={details}
-      className={classes(
+      className={joinClassNames(
         'qv-section qv-section-folds qv-shape-container',
-        getFamilyClass(family, 'section'),
+        getFamilyClassName(family, 'section'),
         className,
       )}
       data-panel-section={getTitleForAssistant(props.title, props.isTitleForAssistant)}
@@ -148,7 +153,7 @@ function CollapsibleSection(props: PartProps) {
         props.onOpen?.()
       }}
       onInvalidCapture={({ currentTarget }) => {
-        setOpen(true)
+        setSectionOpen(true)
         // Force a layout of the expanded section, because Safari only focuses fields that already
         // have one.
         currentTarget.getBoundingClientRect()
@@ -157,13 +162,15 @@ function CollapsibleSection(props: PartProps) {
       <summary className="qv-section-title">
         <SectionTitle {...props} />
         <ChevronRight
-          className={getFamilyClass(family, 'chevron')}
+          className={getFamilyClassName(family, 'chevron')}
           size={16}
           strokeWidth={1.8}
           aria-hidden="true"
         />
       </summary>
-      <div className={classes('qv-section-body', getFamilyClass(family, 'section-body'))}>
+      <div
+        className={joinClassNames('qv-section-body', getFamilyClassName(family, 'section-body'))}
+      >
         <SectionContext value={details}>{isMounted && children}</SectionContext>
       </div>
     </AnimatedDetails>
@@ -184,7 +191,7 @@ function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
   )
 }
 
-const getFamilyClass = (family: string | undefined, part: string) =>
+const getFamilyClassName = (family: string | undefined, part: string) =>
   family && `qv-${family}-${part}`
 
 const getTitleForAssistant = (title: ReactNode, isTitleForAssistant = true) =>

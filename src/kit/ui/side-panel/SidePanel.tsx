@@ -6,11 +6,11 @@ import {
   type PointerEventHandler,
   type ReactNode,
 } from 'react'
-import { classes } from '../classes.ts'
-import { keepFocusInDialog } from '../../page/focus.ts'
-import { canMoveFocus } from '../../page/installFocusRecovery.ts'
-import { useEscapeLayer } from '../layers/useEscapeLayer.ts'
-import { ResizeEdge } from '../resize/ResizeEdge.tsx'
+import { joinClassNames } from '../joinClassNames.ts'
+import { keepTabFocusInDialog } from '../../page/focus.ts'
+import { isFocusLostOrFallback } from '../../page/recoverLostFocus.ts'
+import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
+import { ResizeHandle } from '../resize/ResizeHandle.tsx'
 import './side-panel.css'
 
 export interface SidePanelProps {
@@ -54,7 +54,7 @@ export function SidePanel(props: SidePanelBoxProps) {
   if (isOpen && !hasContent) setHasContent(true)
   const box = useRef<HTMLDivElement>(null)
   const getIsNarrow = useEffectEvent(() => isNarrow)
-  useEscapeLayer(isOpen && takesFocus, props.onClose, box)
+  useEscapeHandler(isOpen && takesFocus, props.onClose, box)
   useLayoutEffect(() => {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined
@@ -77,7 +77,7 @@ export function SidePanel(props: SidePanelBoxProps) {
     return () => {
       contentObserver.disconnect()
       // If the user has continued to write next to the panel, the focus stays there.
-      if (!canMoveFocus() && !panel.contains(document.activeElement)) return
+      if (!isFocusLostOrFallback() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
   }, [isOpen, takesFocus])
@@ -85,14 +85,14 @@ export function SidePanel(props: SidePanelBoxProps) {
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It only keeps Tab inside.
     <div
       ref={box}
-      className={classes('qv-side-panel', className)}
+      className={joinClassNames('qv-side-panel', className)}
       data-open={isOpen || undefined}
       data-narrow={isNarrow || undefined}
       inert={!isOpen}
       style={isNarrow ? undefined : { width }}
-      onKeyDown={isNarrow && takesFocus ? keepFocusInDialog : undefined}
+      onKeyDown={isNarrow && takesFocus ? keepTabFocusInDialog : undefined}
     >
-      {!isNarrow && <ResizeEdge {...props} label={resizeLabel} />}
+      {!isNarrow && <ResizeHandle {...props} label={resizeLabel} />}
       {hasContent && children}
     </div>
   )

@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
-import { useAfterClick } from '../../page/useAfterClick.ts'
+import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
 import { createPanelWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import type { NoticeTone } from '../../data/toasts.ts'
@@ -42,7 +42,7 @@ export function PanelWorkspace({
   const [workspace] = useState(createPanelWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
   const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
-  const afterClick = useAfterClick()
+  const afterClick = useRunAfterClick()
   // Notices move the whole panel down, so wait until a click is complete.
   const showNotices = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
     afterClick(() => setNotices((shown) => ({ ...shown, ...changes }))),
@@ -60,21 +60,21 @@ export function PanelWorkspace({
   return (
     <div ref={root} className={className} data-panel-workspace={panel}>
       {notices.stale && (
-        <WorkspaceNotice tone="info">
+        <PanelWorkspaceNotice tone="info">
           New information is available. Finish or cancel your edit to refresh; your draft is
           preserved.
-        </WorkspaceNotice>
+        </PanelWorkspaceNotice>
       )}
       {notices.failed.length > 0 && (
-        <WorkspaceNotice tone="warning">
+        <PanelWorkspaceNotice tone="warning">
           The latest information could not be loaded. Reopen this panel to try again.
-        </WorkspaceNotice>
+        </PanelWorkspaceNotice>
       )}
       {notices.kept && (
-        <WorkspaceNotice tone="info">
+        <PanelWorkspaceNotice tone="info">
           This panel has unsaved changes, so nothing else was opened. Save or cancel them, then try
           again.
-        </WorkspaceNotice>
+        </PanelWorkspaceNotice>
       )}
       <WorkspaceContext value={workspace}>
         <OpenContext value={isOpen}>{children}</OpenContext>
@@ -86,7 +86,7 @@ export function PanelWorkspace({
 /**
  * A notice above the panel. It isn't part of the panel's content, so the assistant never reads it.
  */
-function WorkspaceNotice({ tone, children }: { tone: NoticeTone; children: ReactNode }) {
+function PanelWorkspaceNotice({ tone, children }: { tone: NoticeTone; children: ReactNode }) {
   return (
     <div data-panel-private className="qv-workspace-notice">
       <Notice tone={tone}>{children}</Notice>

@@ -14,13 +14,13 @@ const source = {
   isDown: false,
 }
 
-async function loadTitles(): Promise<string[]> {
+async function loadAppointmentTitles(): Promise<string[]> {
   if (source.isDown) throw new Error('No connection')
   return [...source.titles]
 }
 
-function AppointmentList() {
-  const list = useLoad(['appointments'], loadTitles, { reloadOn: ['calendar'] })
+function RefreshedListExample() {
+  const list = useLoad(['appointments'], loadAppointmentTitles, { reloadOn: ['calendar'] })
   const titles = list.data ?? []
   // A form that demonstrates that the panel isn't refreshed while there is unsaved input.
   const form = useForm({ title: '' }, ({ title }) => {
@@ -57,12 +57,12 @@ function CalendarPanel() {
   const [isDown, setIsDown] = useState(false)
   const [seen, setSeen] = useState('')
 
-  function setServiceDown(next: boolean) {
-    source.isDown = next
-    setIsDown(next)
+  function setServiceDown(isNowDown: boolean) {
+    source.isDown = isNowDown
+    setIsDown(isNowDown)
   }
 
-  function addTitleAsColleague() {
+  function simulateAppointmentByColleague() {
     source.titles = [...source.titles, `Call number ${source.titles.length - 1}`]
     emitResourceChanged(['calendar'], { type: 'resource_changed' })
   }
@@ -75,10 +75,10 @@ function CalendarPanel() {
   return (
     <>
       <PanelWorkspace panel="calendar" isOpen>
-        <AppointmentList />
+        <RefreshedListExample />
       </PanelWorkspace>
       <CheckboxField label="The service is down" value={isDown} onChange={setServiceDown} />
-      <Button onClick={addTitleAsColleague}>A colleague adds one</Button>{' '}
+      <Button onClick={simulateAppointmentByColleague}>A colleague adds one</Button>{' '}
       <Button onClick={showPanelContext}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}
     </>
@@ -87,7 +87,7 @@ function CalendarPanel() {
 
 const vans = ['Big van', 'Small van']
 
-function VanList() {
+function HiddenPanelListExample() {
   const list = useLoad(['vans'], async () => [...vans], { reloadOn: ['projects'] })
   return (
     <List aria-label="Vans">
@@ -102,19 +102,19 @@ function VanList() {
  * Demonstrates a panel that stays mounted while it is hidden, like one to which the user can go
  * back.
  */
-function HiddenPanel() {
+function HiddenPanelRefreshExample() {
   const [isOpen, setOpen] = useState(true)
-  function buyVan() {
+  function simulateRecordChange() {
     vans.push(`Van ${vans.length + 1}`)
     emitResourceChanged(['projects'])
   }
   return (
     <>
       <PanelWorkspace panel="projects" isOpen={isOpen}>
-        <VanList />
+        <HiddenPanelListExample />
       </PanelWorkspace>
       <CheckboxField label="The panel is open" value={isOpen} onChange={setOpen} />
-      <Button onClick={buyVan}>A colleague buys a van</Button>
+      <Button onClick={simulateRecordChange}>A colleague buys a van</Button>
     </>
   )
 }
@@ -123,6 +123,6 @@ export default {
   title: 'Panel workspace',
   examples: {
     'A panel that stays current': CalendarPanel,
-    'A panel that waits out of sight': HiddenPanel,
+    'A panel that waits out of sight': HiddenPanelRefreshExample,
   },
 } satisfies GalleryEntry

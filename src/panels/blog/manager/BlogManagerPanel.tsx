@@ -9,10 +9,10 @@ import {
   useNewRecordToast,
   type TabOption,
 } from '../../../kit/ui/index.ts'
-import { getPeriod } from '../../../lib/period.ts'
-import { PostsCalendar } from '../PostsCalendar.tsx'
+import { getWeekOrMonth } from '../../../lib/period.ts'
+import { BlogPostsCalendar } from '../BlogPostsCalendar.tsx'
 import Programs from '../programs/Programs.tsx'
-import { loadSites } from '../records.ts'
+import { loadBlogSites } from '../records.ts'
 import { BlogPublishingHistory } from './BlogPublishingHistory.tsx'
 import { BlogSetupGuide } from './BlogSetupGuide.tsx'
 import { BlogSiteList } from './BlogSiteList.tsx'
@@ -34,8 +34,8 @@ const VIEWS: readonly TabOption<View>[] = [
 /** Manages the blogs of all connected WordPress sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
-  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
-  const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const sites = useLoad(['wordpress-sites'], loadBlogSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   // The tab "Sites" doesn't list posts, so the toast about a new post links to the posts of its
   // site.
@@ -83,7 +83,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
         />
       )}
       {view === 'calendar' && (
-        <PostsCalendar
+        <BlogPostsCalendar
           month={month}
           onMonthChange={setMonth}
           onOpen={({ id }) => host.openRelated('blog_preview', { postId: id, backTo: 'manager' })}

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { ListStates, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
+import { ListStatusMessages, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
 import { formatPostDate, loadPublishedPosts, getPostTitle, type BlogPost } from '../records.ts'
 import '../blog.css'
 
@@ -33,12 +33,12 @@ export function BlogPublishingHistory() {
   })
   const posts = load.data?.posts ?? []
   return (
-    <ListStates
+    <ListStatusMessages
       load={load}
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet.' }}
     >
       <Table label="Published posts" entries={posts} columns={COLUMNS} getName={getPostTitle} />
-    </ListStates>
+    </ListStatusMessages>
   )
 }

@@ -8,7 +8,7 @@ import {
   Cards,
   EmptyState,
   IconButton,
-  ListStates,
+  ListStatusMessages,
   NewTabLink,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
@@ -24,7 +24,7 @@ interface BlogSiteListProps {
 }
 
 export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListProps) => (
-  <ListStates
+  <ListStatusMessages
     load={load}
     count={sites.length}
     shape="cards"
@@ -42,7 +42,7 @@ export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListP
         <BlogSiteCard key={site.id} site={site} host={host} />
       ))}
     </Cards>
-  </ListStates>
+  </ListStatusMessages>
 )
 
 function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blogs'> }) {

@@ -17,7 +17,7 @@ import { EditorialProgress } from '../../../publishing/index.ts'
 import { canPublishBlogPost, formatPostDate, getPostTitle, type BlogPost } from '../records.ts'
 import { sanitizePreviewHtml } from './article.ts'
 import { PostStatusBadge } from './PostRow.tsx'
-import { loadPostPreview, publishPost } from './posts.ts'
+import { loadPostPreview, publishBlogPost } from './posts.ts'
 import '../blog.css'
 
 interface BlogPostPreviewPanelProps extends PanelProps {
@@ -47,16 +47,18 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     enabled: post?.status === 'generating',
   })
 
-  const publish = async (shown: BlogPost) => {
+  const publishPreviewedPost = async (previewedPost: BlogPost) => {
     const isPublished = await action.run('publish', async () => {
-      const { content_hash } = shown
+      const { content_hash } = previewedPost
       try {
-        await publishPost(shown, content_hash ? { content_hash } : {})
+        await publishBlogPost(previewedPost, content_hash ? { content_hash } : {})
       } catch (failure) {
         // Reload the post first, so that its status and version are up to date when the error
         // appears.
         await load.reload()
-        alertIfLeft(`“${getPostTitle(shown)}” could not be published. ${getErrorMessage(failure)}`)
+        alertIfLeft(
+          `“${getPostTitle(previewedPost)}” could not be published. ${getErrorMessage(failure)}`,
+        )
         throw failure
       }
     })
@@ -100,7 +102,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
                   tone="primary"
                   icon="upload"
                   busy={action.busy}
-                  onClick={() => void publish(post)}
+                  onClick={() => void publishPreviewedPost(post)}
                 >
                   {action.busy
                     ? 'Publishing…'
@@ -120,12 +122,12 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
         )
       }
     >
-      <RecordStates load={load}>{(shown) => <Article post={shown} />}</RecordStates>
+      <RecordStates load={load}>{(shown) => <BlogPostArticle post={shown} />}</RecordStates>
     </PanelFrame>
   )
 }
 
-function Article({ post }: { post: BlogPost }) {
+function BlogPostArticle({ post }: { post: BlogPost }) {
   const { review_flags: flags, generated_excerpt: excerpt, generated_content: content } = post
   return (
     <article className="qv-blog-article">

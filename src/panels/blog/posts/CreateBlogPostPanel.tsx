@@ -8,7 +8,7 @@ import { useForm } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   FormFooter,
-  Hint,
+  HintText,
   ImageProgress,
   Notice,
   NumberField,
@@ -20,7 +20,7 @@ import {
 import { emitAppEvent } from '../../../lib/events.ts'
 import { formatLocalDate } from '../../../lib/time.ts'
 import { FeaturedImageChooser } from '../../../publishing/index.ts'
-import { createPost, type NewPost } from './posts.ts'
+import { createBlogPost, type NewPost } from './posts.ts'
 
 interface CreateBlogPostPanelProps extends PanelProps {
   host: OwnHost<'blog_add_post'>
@@ -47,7 +47,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
       {siteId === null ? (
         <Notice tone="error">No site selected.</Notice>
       ) : (
-        <PostForm
+        <CreateBlogPostForm
           key={siteId}
           siteId={siteId}
           returnsToSitePosts={returnsToSitePosts}
@@ -59,7 +59,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
   )
 }
 
-const createEmptyPost = (): NewPost => ({
+const createEmptyBlogPost = (): NewPost => ({
   scheduled_date: formatLocalDate(new Date()),
   topic: '',
   keywords: '',
@@ -75,8 +75,8 @@ interface PostFormProps {
   onCancel: () => void
 }
 
-function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormProps) {
-  const [initialPost] = useState(createEmptyPost)
+function CreateBlogPostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormProps) {
+  const [initialPost] = useState(createEmptyBlogPost)
   const [isImageBusy, setImageBusy] = useState(false)
   /**
    * Number of posts that were created. Used as the key of the image chooser, so that each new post
@@ -87,14 +87,14 @@ function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormPro
   const form = useForm(
     initialPost,
     async (post) => {
-      await createPost(siteId, post)
+      await createBlogPost(siteId, post)
       emitResourceChanged(['websites'])
       emitAppEvent('quorvin:record-made', {
         resource: returnsToSitePosts ? 'blog_posts' : 'websites',
         id: Number(siteId),
         name: post.topic.trim(),
       })
-      return createEmptyPost()
+      return createEmptyBlogPost()
     },
     {
       createsRecord: true,
@@ -167,7 +167,9 @@ function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormPro
       </Section>
       {saving && <ImageProgress label="Saving your blog post…" />}
       <FormFooter form={form} saveLabel="Schedule Post" canSave={isReady} onCancel={onCancel}>
-        {!isReady && <Hint>Prepare and review the selected image before scheduling the post.</Hint>}
+        {!isReady && (
+          <HintText>Prepare and review the selected image before scheduling the post.</HintText>
+        )}
       </FormFooter>
     </form>
   )

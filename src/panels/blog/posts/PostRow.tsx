@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import {
   Badge,
-  Hint,
+  HintText,
   ImageProgress,
   NewTabLink,
   RecordActions,
@@ -12,7 +12,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   canPublishBlogPost,
   formatPostDate,
-  getPostStatus,
+  getBlogPostStatus,
   getPostTitle,
   type BlogPost,
 } from '../records.ts'
@@ -36,7 +36,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
   const title = getPostTitle(post)
   const hasContent = post.generated_content !== ''
   const openPreview = hasContent ? () => onPreview(id) : undefined
-  const getActionProps = (action: PostAction) => ({
+  const getPostActionProps = (action: PostAction) => ({
     disabled,
     onSelect: () => onAction(post, action),
   })
@@ -55,7 +55,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
               <span className="qv-hidden-text">Requires review</span>
             </span>
           )}
-          {keywords && <Hint as="span">{keywords}</Hint>}
+          {keywords && <HintText as="span">{keywords}</HintText>}
         </>
       }
       onOpen={openPreview}
@@ -73,19 +73,19 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
                 ['pending', 'failed'].includes(status) && {
                   icon: 'bolt',
                   label: 'Generate content',
-                  ...getActionProps('Generate'),
+                  ...getPostActionProps('Generate'),
                 },
               canPublishBlogPost(post) && {
                 icon: 'upload',
                 label: 'Publish to WordPress',
-                ...getActionProps('Publish'),
+                ...getPostActionProps('Publish'),
               },
               status !== 'published' && {
                 icon: 'delete',
                 label: 'Delete',
                 tone: 'danger',
                 busy: runningAction === 'Delete',
-                ...getActionProps('Delete'),
+                ...getPostActionProps('Delete'),
               },
             ]}
           />
@@ -115,7 +115,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
 /** Shows the post's status as text, for example "PENDING", in the color of this status. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
   status && (
-    <Badge pill tone={getPostStatus({ status }).tone}>
+    <Badge pill tone={getBlogPostStatus({ status }).tone}>
       {status.toUpperCase()}
     </Badge>
   )

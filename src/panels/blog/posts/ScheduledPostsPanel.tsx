@@ -8,7 +8,7 @@ interface ScheduledPostsPanelProps extends PanelProps {
 }
 
 export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledPostsPanelProps) {
-  const openPostForm = () =>
+  const openNewPostForm = () =>
     host.openRelated('blog_add_post', {
       siteId: site?.id ?? null,
       siteName: site?.site_name ?? null,
@@ -23,13 +23,13 @@ export default function ScheduledPostsPanel({ host, site, ...frame }: ScheduledP
       note={site?.site_name}
       noteLabel="Panel details"
       closeLabel="Close"
-      addButton={{ label: 'Add Post', onClick: openPostForm }}
+      addButton={{ label: 'Add Post', onClick: openNewPostForm }}
     >
       {site && (
         <SitePosts
           key={site.id}
           siteId={site.id}
-          onAddPost={openPostForm}
+          onAddPost={openNewPostForm}
           onPreview={(postId) => host.openRelated('blog_preview', { postId, backTo: 'sitePosts' })}
         />
       )}

@@ -11,10 +11,10 @@ import {
   Button,
   confirmAction,
   EmptyState,
-  Hint,
+  HintText,
   List,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   ActionError,
   SearchField,
   SelectField,
@@ -23,10 +23,10 @@ import {
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { POST_STATUSES, getPostTitle, type BlogPost } from '../records.ts'
 import { PostRow } from './PostRow.tsx'
-import { loadPosts, runPostAction, type PostsQuery, type PostAction } from './posts.ts'
+import { loadBlogPosts, runPostAction, type PostsQuery, type PostAction } from './posts.ts'
 import '../blog.css'
 
 export interface SitePostsProps {
@@ -43,7 +43,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const [query, setQuery] = useState(ALL_POSTS)
   const list = usePagedList(
     ['blog posts', siteId, query],
-    (page, signal) => loadPosts(siteId, page, query, signal),
+    (page, signal) => loadBlogPosts(siteId, page, query, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
   const action = useAction()
@@ -100,7 +100,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   const isListed = list.items.some(({ id }) => id === currentAction?.post.id)
 
   const summary = pagination
-    ? `Page ${pagination.page} of ${pagination.total_pages} • ${plural(pagination.total, 'post')}`
+    ? `Page ${pagination.page} of ${pagination.total_pages} • ${formatCountWithNoun(pagination.total, 'post')}`
     : undefined
   return (
     <>
@@ -119,14 +119,14 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
           value={status}
           onChange={(next) => setQuery({ ...query, status: next })}
         />
-        {summary && <Hint as="span">{summary}</Hint>}
+        {summary && <HintText as="span">{summary}</HintText>}
       </Toolbar>
       {failure && !isListed && (
         <ActionError
           onDismiss={action.clearError}
         >{`“${getPostTitle(currentAction.post)}”: ${failure}`}</ActionError>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         onClear={Boolean(search.trim() || status) && (() => setQuery(ALL_POSTS))}
@@ -159,7 +159,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
           ))}
         </List>
         {pagination && (
-          <Pager
+          <Pagination
             label="Scheduled posts"
             page={pagination.page}
             pages={pagination.total_pages}
@@ -173,7 +173,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
             }}
           />
         )}
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

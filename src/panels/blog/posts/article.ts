@@ -1,17 +1,17 @@
-import { createSanitizer } from '../../../lib/markup.ts'
+import { createHtmlSanitizer } from '../../../lib/markup.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
-const splitWords = (list: string) => list.split(/\s+/)
+const splitAtSpaces = (list: string) => list.split(/\s+/)
 
-const sanitize = createSanitizer({
-  tags: splitWords(
+const sanitizePostHtml = createHtmlSanitizer({
+  tags: splitAtSpaces(
     `a abbr article aside b blockquote br caption cite code col colgroup dd del details div dl dt em
      figcaption figure footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main mark ol p pre q s
      section small span strong sub summary sup table tbody td tfoot th thead time tr u ul`,
   ),
-  attributes: splitWords(`alt colspan datetime height rowspan scope src start title width`),
+  attributes: splitAtSpaces(`alt colspan datetime height rowspan scope src start title width`),
   styles: [],
-  tagsRemovedWithContent: splitWords(
+  tagsRemovedWithContent: splitAtSpaces(
     `audio base button canvas embed foreignobject form iframe input link math meta noscript object
      script select style svg template textarea video`,
   ),
@@ -23,7 +23,7 @@ const sanitize = createSanitizer({
  */
 export function sanitizePreviewHtml(html: string): string {
   const template = document.createElement('template')
-  template.innerHTML = sanitize(html)
+  template.innerHTML = sanitizePostHtml(html)
   const { content } = template
   for (const link of content.querySelectorAll('a')) {
     const address = link.getAttribute('href') ?? ''

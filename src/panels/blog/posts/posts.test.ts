@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { readPost } from '../records.ts'
-import { publishPost } from './posts.ts'
+import { publishBlogPost } from './posts.ts'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -19,7 +19,7 @@ async function publishWithTimeout(seconds: number, statuses: string[], body = 'G
     await new Promise((done) => setTimeout(done, seconds * 1000))
     return new Response(body, { status: 504 })
   })
-  const outcome = publishPost(readPost({ id: 7, status: 'approved' })!).then(
+  const outcome = publishBlogPost(readPost({ id: 7, status: 'approved' })!).then(
     () => 'online',
     () => 'failed',
   )

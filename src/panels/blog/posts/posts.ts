@@ -1,13 +1,18 @@
-import { createClient, getErrorText, RequestError, withMessage } from '../../../lib/http.ts'
+import {
+  createHttpClient,
+  getResponseErrorText,
+  RequestError,
+  replaceErrorMessage,
+} from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'
-import { createIdempotentClient, isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { FeaturedImageValue } from '../../../publishing/index.ts'
 import { readPost, type BlogPost } from '../records.ts'
 
-const request = createClient({ errorSources: ['error'], fallback: 'Unknown error' })
+const request = createHttpClient({ errorSources: ['error'], fallback: 'Unknown error' })
 const once = createIdempotentClient(request)
 
 export interface PostsQuery {
@@ -20,7 +25,7 @@ const readPosts = record({
   pagination: maybe(record({ page: number, total_pages: number, total: number })),
 })
 
-export async function loadPosts(
+export async function loadBlogPosts(
   siteId: number | string,
   page: number,
   { search, status }: PostsQuery,
@@ -57,7 +62,7 @@ export interface NewPost {
   image: FeaturedImageValue
 }
 
-export function createPost(siteId: number | string, { image, ...post }: NewPost) {
+export function createBlogPost(siteId: number | string, { image, ...post }: NewPost) {
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
@@ -71,8 +76,8 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
   })
 }
 
-const generatePost = (post: BlogPost) =>
-  sendAndVerify(
+const generateBlogPost = (post: BlogPost) =>
+  sendAndVerifyPostAction(
     post,
     () => once.add(path`/admin/blog-manager/posts/${post.id}/generate`),
     (latest) =>
@@ -83,11 +88,11 @@ const generatePost = (post: BlogPost) =>
  * Publishes a blog post on its website. `previewedVersion` identifies the text that the user has
  * read in the preview. Omit it when publishing from the list.
  */
-export const publishPost = (
+export const publishBlogPost = (
   post: BlogPost,
   previewedVersion?: { content_hash?: string | number },
 ) =>
-  sendAndVerify(
+  sendAndVerifyPostAction(
     post,
     () =>
       once.add(path`/admin/blog-manager/posts/${post.id}/publish`, {
@@ -98,8 +103,8 @@ export const publishPost = (
     (latest) => latest?.status === 'published',
   )
 
-const deletePost = (post: BlogPost) =>
-  sendAndVerify(
+const deleteBlogPost = (post: BlogPost) =>
+  sendAndVerifyPostAction(
     post,
     () => request(path`/admin/blog-manager/posts/${post.id}`, { method: 'DELETE' }),
     (latest) => latest === null,
@@ -117,7 +122,7 @@ const MAX_CHECK_MS = 120_000
  * timeout, loads the post to find out whether the service has completed the request anyway. Only
  * throws if it hasn't.
  */
-async function sendAndVerify(
+async function sendAndVerifyPostAction(
   initialPost: BlogPost,
   sendRequest: () => Promise<unknown>,
   isDone: (post: BlogPost | null) => boolean,
@@ -126,7 +131,7 @@ async function sendAndVerify(
   try {
     await sendRequest()
   } catch (failure) {
-    if (!isOutcomeUnknown(failure)) throw failure
+    if (!isRequestOutcomeUnknown(failure)) throw failure
     const loadLatest = () =>
       loadPostPreview(initialPost.id).catch((second: unknown) => {
         if (second instanceof RequestError && second.status === 404) return null
@@ -147,9 +152,13 @@ async function sendAndVerify(
 }
 
 const getServiceErrorText = (failure: unknown) =>
-  failure instanceof RequestError ? getErrorText(failure.body, ['error']) : null
+  failure instanceof RequestError ? getResponseErrorText(failure.body, ['error']) : null
 
-const ACTION_HANDLERS = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
+const ACTION_HANDLERS = {
+  Generate: generateBlogPost,
+  Publish: publishBlogPost,
+  Delete: deleteBlogPost,
+}
 /** Actions that are available for each blog post in a list, such as publishing it. */
 export type PostAction = keyof typeof ACTION_HANDLERS
 
@@ -157,6 +166,6 @@ export async function runPostAction(post: BlogPost, action: PostAction): Promise
   try {
     await ACTION_HANDLERS[action](post)
   } catch (failure) {
-    throw withMessage(failure, `${action} failed: ${getErrorMessage(failure)}`)
+    throw replaceErrorMessage(failure, `${action} failed: ${getErrorMessage(failure)}`)
   }
 }

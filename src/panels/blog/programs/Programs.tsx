@@ -1,13 +1,17 @@
-import { UnsavedInputContext, usePanelAdapter, useView } from '../../../kit/context/index.ts'
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useViewNavigation,
+} from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
-  Hint,
+  HintText,
   IconButton,
-  ListStates,
+  ListStatusMessages,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   PanelBackLink,
@@ -23,7 +27,7 @@ import {
   PROGRAMS,
   getProgramsPath,
   useEditorialPlanChanges,
-  useProgram,
+  usePublishingProgram,
 } from '../../../publishing/index.ts'
 import '../blog.css'
 
@@ -55,14 +59,18 @@ const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
 /** Lists the blog programs. In a program, the service regularly writes posts for a website. */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
-  const { view: openId, inputTracker, ...navigation } = useView<number | null>(null, LEAVE_QUESTION)
+  const {
+    view: openId,
+    inputTracker,
+    ...navigation
+  } = useViewNavigation<number | null>(null, LEAVE_QUESTION)
   const list = useLoad(
     ['blog programs'],
     (signal) =>
       marketingFetchJson(getProgramsPath('wordpress'), { read: readProgramsResponse, signal }),
     { reloadOn: ['websites'] },
   )
-  const program = useProgram(BLOG_PROGRAMS, openId)
+  const program = usePublishingProgram(BLOG_PROGRAMS, openId)
   useEditorialPlanChanges('wordpress', () =>
     Promise.all([list.reload(), openId !== null && program.reload()]),
   )
@@ -115,10 +123,10 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
       {summary && (
         <Section title="Program overview" isSecondary family="pub">
           <Stats>
-            <Stat label="Active" value={formatCount(summary.active)} />
-            <Stat label="Needs attention" value={formatCount(summary.needs_attention)} />
-            <Stat label="Scheduled" value={formatCount(summary.scheduled)} />
-            <Stat label="Completed" value={formatCount(summary.completed)} />
+            <StatisticCard label="Active" value={formatCount(summary.active)} />
+            <StatisticCard label="Needs attention" value={formatCount(summary.needs_attention)} />
+            <StatisticCard label="Scheduled" value={formatCount(summary.scheduled)} />
+            <StatisticCard label="Completed" value={formatCount(summary.completed)} />
           </Stats>
         </Section>
       )}
@@ -127,21 +135,21 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
           <header className="qv-blog-heading">
             <div>
               <h3>WordPress operating summary</h3>
-              <Hint>Verified local records for your connected sites</Hint>
+              <HintText>Verified local records for your connected sites</HintText>
             </div>
             <RefreshButton load={list} />
           </header>
           <Section title="WordPress totals" isSecondary family="pub">
             <Stats>
-              <Stat label="Sites" value={formatCount(provider.connected_sites)} />
-              <Stat label="Drafts" value={formatCount(provider.drafts)} />
-              <Stat label="Future" value={formatCount(provider.scheduled)} />
-              <Stat label="Published 30d" value={formatCount(provider.published_30d)} />
+              <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
+              <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />
+              <StatisticCard label="Future" value={formatCount(provider.scheduled)} />
+              <StatisticCard label="Published 30d" value={formatCount(provider.published_30d)} />
             </Stats>
           </Section>
         </section>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={programs.length}
         shape="cards"
@@ -166,7 +174,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
           programs={programs}
           onOpen={({ id }) => navigation.show(id)}
         />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { HelpTrigger, Hint, Section } from '../../../kit/ui/index.ts'
+import { HelpTrigger, HintText, Section } from '../../../kit/ui/index.ts'
 import {
   defaultImageOptions,
   ImageFormatSelect,
@@ -31,7 +31,7 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <Hint as="div">
+      <HintText as="div">
         Used when a new post requests an AI image.
         <HelpTrigger family="assistant-help" title="Future blog images">
           <p>
@@ -43,7 +43,7 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
             image won’t get one.
           </p>
         </HelpTrigger>
-      </Hint>
+      </HintText>
       <ImageOptionsEditor
         value={value}
         onChange={onChange}

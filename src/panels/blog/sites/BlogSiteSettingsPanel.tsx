@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatest, useFlashMessage, useForm, useRecord } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useFlashMessage, useForm, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   FieldGrid,
   FormFooter,
   HelpTrigger,
@@ -20,10 +20,10 @@ import {
 import { BlogFutureImageSettings } from './BlogFutureImageSettings.tsx'
 import { PasswordAdvice } from './PasswordAdvice.tsx'
 import {
-  deleteSite,
-  getSettingsFormValues,
-  loadSiteSettings,
-  saveSiteSettings,
+  deleteBlogSite,
+  getSiteSettingsFormValues,
+  loadBlogSiteSettings,
+  saveBlogSiteSettings,
   type SiteSettings,
 } from './sites.ts'
 
@@ -34,10 +34,14 @@ interface BlogSiteSettingsPanelProps extends PanelProps {
 
 export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps) {
   const { host, siteId, ...frame } = props
-  const load = useRecord(['blog site', siteId], (signal) => loadSiteSettings(siteId ?? 0, signal), {
-    enabled: siteId !== null,
-    reloadOn: ['websites'],
-  })
+  const load = useRecord(
+    ['blog site', siteId],
+    (signal) => loadBlogSiteSettings(siteId ?? 0, signal),
+    {
+      enabled: siteId !== null,
+      reloadOn: ['websites'],
+    },
+  )
   return (
     <PanelFrame
       {...frame}
@@ -50,7 +54,7 @@ export default function BlogSiteSettingsPanel(props: BlogSiteSettingsPanelProps)
     >
       <RecordStates load={load}>
         {(site) => (
-          <SettingsForm
+          <BlogSiteSettingsForm
             key={site.id}
             site={site}
             onCancel={frame.onClose}
@@ -77,16 +81,16 @@ interface SettingsFormProps {
   onDeleted: () => void
 }
 
-function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
+function BlogSiteSettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
   const [savedMessage, flash] = useFlashMessage()
   const [isImageBusy, setImageBusy] = useState(false)
   const [isConfirmingDelete, setConfirmingDelete] = useState(false)
-  const form = useForm(getSettingsFormValues(site), async (_, changed) => {
-    const saved = await patchLatest(
-      async () => getSettingsFormValues(await loadSiteSettings(site.id)),
+  const form = useForm(getSiteSettingsFormValues(site), async (_, changed) => {
+    const saved = await patchLatestRecord(
+      async () => getSiteSettingsFormValues(await loadBlogSiteSettings(site.id)),
       changed,
       async (settings) => {
-        await saveSiteSettings(site.id, settings)
+        await saveBlogSiteSettings(site.id, settings)
         return { ...settings, password: '' }
       },
     )
@@ -195,14 +199,14 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         // "Cancel" button.
         onCancel={isConfirmingDelete ? undefined : onCancel}
       >
-        <ConfirmInPlace
+        <InlineConfirmation
           question="Delete this site?"
           confirmLabel="Yes, Delete"
           record={site.site_name || site.site_url}
           disabled={saving}
           onOpenChange={setConfirmingDelete}
           onConfirm={async () => {
-            await deleteSite(site.id)
+            await deleteBlogSite(site.id)
             form.discard()
             onDeleted()
             emitResourceChanged(['websites'])

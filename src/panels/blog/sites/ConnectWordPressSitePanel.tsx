@@ -13,7 +13,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { PasswordAdvice } from './PasswordAdvice.tsx'
-import { connectSite, testConnection, type SiteConnectionForm } from './sites.ts'
+import { connectBlogSite, testBlogSiteConnection, type SiteConnectionForm } from './sites.ts'
 
 interface ConnectWordPressSitePanelProps extends PanelProps {
   host: OwnHost<'blog_add_site'>
@@ -42,7 +42,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
   const form = useForm(
     EMPTY,
     async (connection) => {
-      await connectSite(connection)
+      await connectBlogSite(connection)
       emitResourceChanged(['websites'])
       return EMPTY
     },
@@ -123,7 +123,7 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
             disabled={!site_url || !wp_username || !wp_app_password || saving}
             onClick={() => {
               setTestedValues(values)
-              void testAction.run('test', () => testConnection(values))
+              void testAction.run('test', () => testBlogSiteConnection(values))
             }}
           >
             {testAction.busy ? 'Testing...' : 'Test Connection'}

@@ -1,10 +1,10 @@
-import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
+import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
 import { anyId, maybe, number, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 
-const request = createClient({ errorSources: ['error'], fallback: 'Connection failed' })
+const request = createHttpClient({ errorSources: ['error'], fallback: 'Connection failed' })
 const once = createIdempotentClient(request)
 
 /**
@@ -18,7 +18,7 @@ export interface SiteConnectionForm {
   wp_app_password: string
 }
 
-export async function testConnection({ site_name: _, ...connection }: SiteConnectionForm) {
+export async function testBlogSiteConnection({ site_name: _, ...connection }: SiteConnectionForm) {
   try {
     await request('/admin/blog-manager/test-connection', {
       method: 'POST',
@@ -30,15 +30,18 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
   } catch (failure) {
     const hasResponse =
       failure instanceof RequestError && ['http', 'refused'].includes(failure.kind)
-    throw hasResponse ? withMessage(failure, `Connection failed: ${failure.message}`) : failure
+    throw hasResponse
+      ? replaceErrorMessage(failure, `Connection failed: ${failure.message}`)
+      : failure
   }
 }
 
-export const connectSite = (connection: SiteConnectionForm) =>
+export const connectBlogSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
 /** Creates a reader for the width or height of an image. Replaces 0 with the default. */
-const createSizeReader = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
+const createImageSizeReader = (defaultSize: number) => (value: unknown) =>
+  number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
 const readSettings = record({
@@ -50,12 +53,12 @@ const readSettings = record({
   company_context: text,
   forbidden_claims: text,
   sample_post_url: text,
-  featured_image_width: createSizeReader(1200),
-  featured_image_height: createSizeReader(630),
+  featured_image_width: createImageSizeReader(1200),
+  featured_image_height: createImageSizeReader(630),
   style_config: record({ blog_image: maybe(readImageOptions) }),
 })
 
-export const loadSiteSettings = async (siteId: number | string, signal?: AbortSignal) => {
+export const loadBlogSiteSettings = async (siteId: number | string, signal?: AbortSignal) => {
   const { site } = await request(path`/admin/blog-manager/sites/${siteId}`, {
     signal,
     read: record({ site: readSettings }),
@@ -72,7 +75,7 @@ export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'st
   password: string
 }
 
-export const getSettingsFormValues = (site: SiteSettings): SettingsForm => ({
+export const getSiteSettingsFormValues = (site: SiteSettings): SettingsForm => ({
   site_name: site.site_name,
   content_format: site.content_format,
   default_status: site.default_status,
@@ -85,7 +88,7 @@ export const getSettingsFormValues = (site: SiteSettings): SettingsForm => ({
   password: '',
 })
 
-export const saveSiteSettings = (
+export const saveBlogSiteSettings = (
   siteId: number | string,
   { images, password, ...settings }: SettingsForm,
 ) =>
@@ -99,7 +102,7 @@ export const saveSiteSettings = (
     fallback: 'Save failed',
   })
 
-export const deleteSite = (siteId: number | string) =>
+export const deleteBlogSite = (siteId: number | string) =>
   request(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     fallback: 'Delete failed',

@@ -1,21 +1,21 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
-import { Button, IconButton, ActionError, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Button, IconButton, ActionError, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import { keepNoticeAboveComposer } from '../../../kit/ui/layers/keepNoticeAboveComposer.ts'
-import { storeSignedInUser } from '../../../lib/currentUser.ts'
+import { storeSignInState } from '../../../lib/currentUser.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
-import { ConcernForm } from './ConcernForm.tsx'
-import { ReviewBox } from './ReviewBox.tsx'
+import { ReportTurnConcernForm } from './ReportTurnConcernForm.tsx'
+import { QaReviewDetails } from './QaReviewDetails.tsx'
 import {
-  loadTrajectory,
-  getRequestId,
-  getReturnPath,
-  getResponseTruthState,
+  loadConversationTurns,
+  getTurnRequestId,
+  getSuperAdminReturnPath,
+  getResponseAccuracyState,
   type QaTrajectoryTurn,
 } from './trajectory.ts'
-import { TurnCard } from './TurnCard.tsx'
+import { ConversationTurnCard } from './ConversationTurnCard.tsx'
 import './inspector.css'
 
 interface QaReplayReviewOverlayProps {
@@ -26,7 +26,7 @@ interface QaReplayReviewOverlayProps {
  * Returns whether the page's URL asks to open the QA Inspector. Links from the super admin pages do
  * this, for a certain review (`qa_review`) or without one (`qa_live`).
  */
-function isInspectorRequested(address: string): boolean {
+function isQaInspectorRequested(address: string): boolean {
   const query = new URL(address).searchParams
   return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
 }
@@ -37,15 +37,15 @@ interface FlaggedTurn {
   threadId: number
 }
 
-const request = createClient({ fallback: 'Return to Super Admin failed' })
+const request = createHttpClient({ fallback: 'Return to Super Admin failed' })
 
 /**
  * The QA Inspector. Shows how the assistant's responses in a conversation were created. Also
  * contains the button that ends the impersonation and returns to the super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
-  const [returnPath] = useState(() => getReturnPath(location.href))
-  const [isOpen, setOpen] = useState(() => isInspectorRequested(location.href))
+  const [returnPath] = useState(() => getSuperAdminReturnPath(location.href))
+  const [isOpen, setOpen] = useState(() => isQaInspectorRequested(location.href))
   const [review, setReview] = useState<QaReview | null>(null)
   const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
   const action = useAction()
@@ -53,7 +53,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
 
   const trajectory = useLoad(
     ['qa trajectory', threadId],
-    (signal) => loadTrajectory(threadId ?? 0, signal),
+    (signal) => loadConversationTurns(threadId ?? 0, signal),
     { enabled: isOpen && threadId !== null },
   )
   // If `refresh` fails, call `reload`, because only `reload` shows errors.
@@ -114,16 +114,16 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         setOpen(true)
         throw failure
       }
-      storeSignedInUser(false)
+      storeSignInState(false)
       location.replace(returnPath)
     })
 
   const turns = trajectory.data?.turns ?? []
   const countTurnsWithState = (state: string) =>
-    turns.filter((turn) => getResponseTruthState(turn) === state).length
+    turns.filter((turn) => getResponseAccuracyState(turn) === state).length
   const contradictedCount = countTurnsWithState('contradicted')
-  const replaceReview = (next: QaReview) => {
-    setReview(next)
+  const showReviewAndReloadReport = (updatedReview: QaReview) => {
+    setReview(updatedReview)
     void report.reload()
   }
   return (
@@ -157,9 +157,13 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           />
         </header>
         <Stats className="qv-inspector-figures">
-          <Stat label="SUPPORTED" tone="success" value={countTurnsWithState('supported')} />
-          <Stat label="CONTRADICTED" tone="error" value={contradictedCount} />
-          <Stat label="UNKNOWN" tone="warning" value={countTurnsWithState('unknown')} />
+          <StatisticCard
+            label="SUPPORTED"
+            tone="success"
+            value={countTurnsWithState('supported')}
+          />
+          <StatisticCard label="CONTRADICTED" tone="error" value={contradictedCount} />
+          <StatisticCard label="UNKNOWN" tone="warning" value={countTurnsWithState('unknown')} />
         </Stats>
         {report.data?.counts && (
           <small>
@@ -173,9 +177,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           {trajectory.error && <p className="qv-inspector-error">{trajectory.error}</p>}
           {threadId === null && <p>Start a DEV test thread to inspect its trajectory.</p>}
           {turns.map((turn, index) => {
-            const key = turn.user.id || getRequestId(turn) || `turn ${index}`
+            const key = turn.user.id || getTurnRequestId(turn) || `turn ${index}`
             return (
-              <TurnCard
+              <ConversationTurnCard
                 key={key}
                 turn={turn}
                 number={index + 1}
@@ -187,15 +191,21 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
             )
           })}
           {flaggedTurn && flaggedTurn.threadId === threadId && (
-            <ConcernForm
+            <ReportTurnConcernForm
               key={flaggedTurn.key}
               turn={flaggedTurn.turn}
               threadId={flaggedTurn.threadId}
-              onReviewed={replaceReview}
+              onReviewed={showReviewAndReloadReport}
               onCancel={() => setFlaggedTurn(null)}
             />
           )}
-          {review && <ReviewBox key={review.uuid} review={review} onChanged={replaceReview} />}
+          {review && (
+            <QaReviewDetails
+              key={review.uuid}
+              review={review}
+              onChanged={showReviewAndReloadReport}
+            />
+          )}
         </div>
       </section>
       <div ref={keepNoticeAboveComposer} className="qv-inspector-ways">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getReturnPath, getReviewScope, type QaTrajectoryTurn } from './trajectory.ts'
+import { getSuperAdminReturnPath, getReviewScope, type QaTrajectoryTurn } from './trajectory.ts'
 
 const createTurn = (requestId: string, tracedRequestId = '') =>
   ({
@@ -28,5 +28,5 @@ test.each([
   ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
 ])('“Return to Super Admin” with the requested path %s opens %s', (wanted, path) => {
   const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(wanted)}`
-  expect(getReturnPath(address)).toBe(path)
+  expect(getSuperAdminReturnPath(address)).toBe(path)
 })

@@ -1,5 +1,5 @@
-import { createClient } from '../../../lib/http.ts'
-import { asIs, list, record, text, type Read } from '../../../lib/read.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { readUnchanged, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readTurn = record({
@@ -24,7 +24,7 @@ const readTurn = record({
     }),
   ),
   /** The turn's operations that haven't finished. Only their number is displayed. */
-  pending: list(asIs),
+  pending: list(readUnchanged),
   response_truth: record({ state: text, reason: text }),
 })
 
@@ -36,13 +36,13 @@ const readTrajectory = record({
 
 export type QaTrajectory = Read<typeof readTrajectory>['trajectory']
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/admin/qa-review',
   errorSources: ['error'],
   fallback: 'Unable to load QA trajectory.',
 })
 
-export const loadTrajectory = async (
+export const loadConversationTurns = async (
   threadId: number,
   signal?: AbortSignal,
 ): Promise<QaTrajectory> =>
@@ -54,10 +54,10 @@ export const loadTrajectory = async (
     })
   ).trajectory
 
-export const getResponseTruthState = ({ response_truth: { state } }: QaTrajectoryTurn) =>
+export const getResponseAccuracyState = ({ response_truth: { state } }: QaTrajectoryTurn) =>
   state || 'unknown'
 
-export const getRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTurn): string =>
+export const getTurnRequestId = ({ client_request_id: ownId, user }: QaTrajectoryTurn): string =>
   ownId || user.metadata.request_trace.client_request_id
 
 export type ScopeType = 'turn' | 'thread' | 'time'
@@ -70,17 +70,17 @@ const roundAndClamp = (value: number, min: number, max: number) =>
  * reviewed alone, so the last turns of its conversation are reviewed instead.
  */
 export function getReviewScope(
-  type: ScopeType,
-  size: number,
+  scopeType: ScopeType,
+  scopeSize: number,
   turn: QaTrajectoryTurn,
   threadId: number,
 ) {
-  const requestId = getRequestId(turn)
-  if (type === 'turn' && requestId)
+  const requestId = getTurnRequestId(turn)
+  if (scopeType === 'turn' && requestId)
     return { type: 'by_request_id', client_request_id: requestId, thread_id: threadId }
-  return type === 'time'
-    ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(size, 1, 60) }
-    : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(size, 1, 12) }
+  return scopeType === 'time'
+    ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(scopeSize, 1, 60) }
+    : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(scopeSize, 1, 12) }
 }
 
 const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'
@@ -89,7 +89,7 @@ const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'
  * Returns the path of the page from which the super admin came. Paths outside of the super admin
  * pages are ignored.
  */
-export function getReturnPath(address: string): string {
+export function getSuperAdminReturnPath(address: string): string {
   const requestedPath = URL.canParse(address)
     ? new URL(address).searchParams.get('qa_return')
     : null

@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Hint, promptUser, ActionError, Toolbar } from '../../../kit/ui/index.ts'
+import { Badge, Button, HintText, promptUser, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
   recordHumanVerdict,
-  getHumanReviewText,
+  getReviewStatusText,
   loadReview,
-  runReview,
-  getVerdictBadge,
+  runQaReview,
+  getReviewVerdictBadge,
   type QaReview,
 } from './reviews.ts'
 
@@ -32,13 +32,13 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
       setChangedReview(await work())
       onChanged()
     })
-  const saveDecision = (decision: 'agree' | 'disagree') => {
+  const askForNotesAndSaveVerdict = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
     runReviewAction(decision, () => recordHumanVerdict(review, decision, notes))
   }
   const isReviewed = review.review_status === 'completed'
   const { summary, likely_cause: cause } = review.review_json
-  const badge = getVerdictBadge(review)
+  const badge = getReviewVerdictBadge(review)
   return (
     <section className="qv-qa-review qv-shape-container" aria-label="QA trajectory review">
       <h3>
@@ -50,21 +50,21 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           'A bounded trajectory snapshot was captured when this report was submitted.'}
       </p>
       {cause.file_pointer && <p>Candidate: {cause.file_pointer}</p>}
-      <Hint>{getHumanReviewText(review)}</Hint>
+      <HintText>{getReviewStatusText(review)}</HintText>
       <Toolbar>
         {isReviewed ? (
           <>
             <Button
               size="small"
               busy={action.isBusy('agree')}
-              onClick={() => saveDecision('agree')}
+              onClick={() => askForNotesAndSaveVerdict('agree')}
             >
               Agree
             </Button>
             <Button
               size="small"
               busy={action.isBusy('disagree')}
-              onClick={() => saveDecision('disagree')}
+              onClick={() => askForNotesAndSaveVerdict('disagree')}
             >
               Disagree
             </Button>
@@ -73,7 +73,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
           <Button
             size="small"
             busy={action.isBusy('run')}
-            onClick={() => runReviewAction('run', () => runReview(review))}
+            onClick={() => runReviewAction('run', () => runQaReview(review))}
           >
             Run review
           </Button>
@@ -91,12 +91,14 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
         </Button>
       </Toolbar>
       {isHidden && (
-        <Hint role="status">
+        <HintText role="status">
           Only a super admin who is signed in as a user can see the inspector.
-        </Hint>
+        </HintText>
       )}
       <ActionError>{action.error}</ActionError>
-      <Hint>The LLM triages; a human decides before the report is sent to development.</Hint>
+      <HintText>
+        The LLM triages; a human decides before the report is sent to development.
+      </HintText>
     </section>
   )
 }

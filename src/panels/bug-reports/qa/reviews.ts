@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   id,
@@ -66,7 +66,7 @@ const readReport = record({
   ),
 })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/admin/qa-review',
   errorSources: ['error'],
   fallback: 'Review failed',
@@ -90,14 +90,14 @@ export const ALL_REVIEWS: ReportQuery = {
   date_to: '',
 }
 
-const getActiveFilters = (query: ReportQuery) =>
+const getActiveReportFilters = (query: ReportQuery) =>
   Object.fromEntries(
     Object.entries(query).map(([name, value]) => [name, value === 'all' ? null : value || null]),
   )
 
-export const loadReviewReport = (query: ReportQuery, signal?: AbortSignal) =>
+export const loadBugReviewReport = (query: ReportQuery, signal?: AbortSignal) =>
   request('/reviews/report', {
-    query: { trigger_source: 'bug_report', limit: 100, ...getActiveFilters(query) },
+    query: { trigger_source: 'bug_report', limit: 100, ...getActiveReportFilters(query) },
     signal,
     read: readReport,
   })
@@ -114,11 +114,11 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
     await request(path`/reviews/${uuid}`, {
       signal,
       read: readReviewResponse,
-      ...getErrorMessageOptions('Unable to load QA review.'),
+      ...getSameErrorMessageOptions('Unable to load QA review.'),
     })
   ).review
 
-export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
+export const runQaReview = async ({ uuid }: QaReview): Promise<QaReview> =>
   (await once.add(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
 export const recordHumanVerdict = async (
@@ -130,7 +130,7 @@ export const recordHumanVerdict = async (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
-      ...getErrorMessageOptions('Adjudication failed'),
+      ...getSameErrorMessageOptions('Adjudication failed'),
     })
   ).review
 
@@ -143,7 +143,7 @@ export const saveReproduction = async (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
-      ...getErrorMessageOptions('Unable to save reproduction status.'),
+      ...getSameErrorMessageOptions('Unable to save reproduction status.'),
     })
   ).review
 
@@ -151,12 +151,12 @@ export const saveReproduction = async (
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
-    ...getErrorMessageOptions('Unable to load coder brief'),
+    ...getSameErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
-    ...getErrorMessageOptions('Coder brief copied, but the review could not be marked sent.'),
+    ...getSameErrorMessageOptions('Coder brief copied, but the review could not be marked sent.'),
   })
   return review
 }
@@ -167,12 +167,12 @@ export interface NewReview {
   expected: string
 }
 
-export const reviewTurn = async (newReview: NewReview): Promise<QaReview> =>
+export const createAndRunReview = async (newReview: NewReview): Promise<QaReview> =>
   (
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
-      ...getErrorMessageOptions('Unable to review this turn.'),
+      ...getSameErrorMessageOptions('Unable to review this turn.'),
     })
   ).review
 
@@ -185,7 +185,7 @@ const TONES: Record<string, Tone> = {
  * Returns a badge with the verdict of the AI model's review. Until there is one, the badge shows
  * the review's status.
  */
-export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
+export function getReviewVerdictBadge({ review_verdict, review_status }: QaReview) {
   const verdictLabel = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return {
     label: `QA: ${verdictLabel}`.toUpperCase(),
@@ -197,14 +197,14 @@ export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
  * Returns a text that says what a human has decided about the AI model's review, and whether the
  * bug was reproduced.
  */
-export const getHumanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
+export const getReviewStatusText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
 /**
  * Returns the user's messages from a reviewed conversation as one text, so that a tester can repeat
  * them in a new conversation.
  */
-export function getUserTurnsText({ review_json, trajectory_json }: QaReview): string {
+export function getUserMessagesAsText({ review_json, trajectory_json }: QaReview): string {
   const { repro_transcript: reviewedTranscript } = review_json
   const transcript =
     reviewedTranscript.length > 0 ? reviewedTranscript : trajectory_json.repro_transcript

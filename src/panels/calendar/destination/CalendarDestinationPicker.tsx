@@ -11,13 +11,13 @@ import {
   Toolbar,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { withMessage } from '../../../lib/http.ts'
+import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import {
-  createDestinationSaver,
-  loadDestinations,
-  getScheduleMessage,
+  createCalendarDestinationSaver,
+  loadCalendarDestinations,
+  getSchedulePromptForAssistant,
   type CalendarContext,
   type CalendarDestinationChoice,
 } from './destinations.ts'
@@ -37,7 +37,7 @@ interface PickerProps {
 export default function CalendarDestinationPicker(props: PickerProps) {
   const { kind, id = '' } = props
   const [isOpen, setOpen] = useState(false)
-  const body = <DestinationForm key={`${kind} ${id}`} {...props} id={id} />
+  const body = <CalendarDestinationForm key={`${kind} ${id}`} {...props} id={id} />
   if (kind === 'primary') return body
   return (
     <Section
@@ -55,7 +55,7 @@ export default function CalendarDestinationPicker(props: PickerProps) {
 
 const NEW_CALENDAR = '__new'
 
-function DestinationForm({
+function CalendarDestinationForm({
   kind,
   id,
   name = '',
@@ -64,10 +64,10 @@ function DestinationForm({
 }: PickerProps & { id: string }) {
   const context = { kind, id }
   const load = useFreshLoad(['calendar destinations', kind, id], (isFresh, signal) =>
-    loadDestinations(context, isFresh, signal),
+    loadCalendarDestinations(context, isFresh, signal),
   )
   const action = useAction()
-  const [saver] = useState(createDestinationSaver)
+  const [saver] = useState(createCalendarDestinationSaver)
   const [userChoice, setUserChoice] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
   const [successMessage, setSuccessMessage] = useState('')
@@ -84,7 +84,7 @@ function DestinationForm({
   const isButtonDisabled = (actionName: string) =>
     disabled || (action.busy && !action.isBusy(actionName))
 
-  const saveDestination = ({ selection, timezone }: CalendarDestinationChoice) =>
+  const saveCalendarDestination = ({ selection, timezone }: CalendarDestinationChoice) =>
     action.run('save', async () => {
       setSuccessMessage('')
       const revision = selection?.revision ?? 0
@@ -93,7 +93,7 @@ function DestinationForm({
         else await saver.select(context, selected, revision)
       } catch (failure) {
         if (!isCreating) throw failure
-        throw withMessage(
+        throw replaceErrorMessage(
           failure,
           `${getErrorMessage(failure)} If a calendar was created, refresh the list to select it.`,
         )
@@ -144,7 +144,7 @@ function DestinationForm({
               tone="primary"
               busy={action.isBusy('save')}
               disabled={isButtonDisabled('save') || !selected || (isCreating && !newName.trim())}
-              onClick={() => void saveDestination(data)}
+              onClick={() => void saveCalendarDestination(data)}
             >
               {isCreating ? 'Create & select' : 'Save calendar'}
             </Button>
@@ -160,7 +160,9 @@ function DestinationForm({
                 busy={action.isBusy('schedule')}
                 disabled={isButtonDisabled('schedule') || !saved || selected !== saved}
                 onClick={() =>
-                  void action.run('schedule', () => onSchedule(getScheduleMessage(context, name)))
+                  void action.run('schedule', () =>
+                    onSchedule(getSchedulePromptForAssistant(context, name)),
+                  )
                 }
               >
                 Schedule with QV
@@ -181,7 +183,7 @@ function DestinationForm({
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <p>{kind === 'primary' ? ABOUT_PRIMARY : getHelpText(kind)}</p>
+        <p>{kind === 'primary' ? ABOUT_PRIMARY : getDestinationHelpText(kind)}</p>
       </Section>
     </div>
   )
@@ -217,5 +219,5 @@ const SUCCESS_MESSAGES = {
 const ABOUT_PRIMARY =
   'Use a QV calendar without connecting another service, or choose a writable Google or Outlook calendar. New guest bookings are kept in QV and copied to the selected provider calendar. Booking availability and conflict calendars remain controlled in Calendar settings. Changing this choice does not move existing events.'
 
-const getHelpText = (kind: string) =>
-  `Choose your usual QV, Google or Outlook calendar, or create a separate QV calendar for this ${kind}. Saving the choice does not schedule anything or change deadlines. Schedule with QV uses the saved details and asks for missing dates or times.`
+const getDestinationHelpText = (recordKind: string) =>
+  `Choose your usual QV, Google or Outlook calendar, or create a separate QV calendar for this ${recordKind}. Saving the choice does not schedule anything or change deadlines. Schedule with QV uses the saved details and asks for missing dates or times.`

@@ -8,8 +8,8 @@ import {
   withDefault,
   type Read,
 } from '../../../lib/read.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
-import { calendarRequest, createCalendar } from '../calendar.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
+import { calendarRequest, createCalendarWithRequestKey } from '../calendar.ts'
 
 export interface CalendarContext {
   kind: 'primary' | 'goal' | 'plan' | 'project'
@@ -33,13 +33,13 @@ const readDestinations = record({
 })
 export type CalendarDestinationChoice = Read<typeof readDestinations>
 
-export const loadDestinations = (
+export const loadCalendarDestinations = (
   { kind, id }: CalendarContext,
-  isFresh: boolean,
+  shouldSkipCache: boolean,
   signal: AbortSignal,
 ) =>
   calendarRequest('/destinations', {
-    query: { context_kind: kind, context_id: id, ...(isFresh && { fresh: 1 }) },
+    query: { context_kind: kind, context_id: id, ...(shouldSkipCache && { fresh: 1 }) },
     errorSources: ['message', 'error'],
     signal,
     read: readDestinations,
@@ -49,10 +49,10 @@ export const loadDestinations = (
  * Returns functions that save which calendar a goal, plan or project uses, or which one is the
  * user's primary calendar. They can also create a new calendar for it.
  */
-export function createDestinationSaver() {
+export function createCalendarDestinationSaver() {
   // Keep the request id even if the service refuses the request: the calendar may exist, and only
   // selecting it may have failed.
-  const retries = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
+  const retries = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
   const selectCalendar = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
     calendarRequest('/destinations', {
@@ -77,7 +77,7 @@ export function createDestinationSaver() {
         timezone,
       }
       return retries.send('calendar', calendar, async (request_key) => {
-        const created = await createCalendar({ ...calendar, request_key })
+        const created = await createCalendarWithRequestKey({ ...calendar, request_key })
         await selectCalendar(context, `qv:${created.id}`, revision)
       })
     },
@@ -85,5 +85,8 @@ export function createDestinationSaver() {
 }
 
 /** Returns a message with which the user asks the assistant to schedule a goal, plan or project. */
-export const getScheduleMessage = ({ kind, id }: CalendarContext, name: string): string =>
+export const getSchedulePromptForAssistant = (
+  { kind, id }: CalendarContext,
+  name: string,
+): string =>
   `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

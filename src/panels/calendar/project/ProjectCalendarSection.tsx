@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Section } from '../../../kit/ui/index.ts'
 import { CalendarScreens } from '../CalendarScreens.tsx'
-import { useCalendar } from '../useCalendar.ts'
+import { useCalendarState } from '../useCalendarState.ts'
 
 /** Collapsible section with the calendar of a project. */
 export default function ProjectCalendarSection({ projectId }: { projectId: number }) {
@@ -28,7 +28,7 @@ function CalendarSection({ projectId }: { projectId: number }) {
 }
 
 function ProjectCalendar(props: { projectId: number; isOpen: boolean }) {
-  const calendar = useCalendar(props)
+  const calendar = useCalendarState(props)
   return (
     <div className="qv-panel-body qv-calendar-embedded qv-shape-container">
       <CalendarScreens calendar={calendar} />

@@ -8,15 +8,15 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  addCalendar,
-  getLinkableName,
+  addCalendarOnce,
+  getLinkedRecordName,
   type CalendarConnection,
   type CalendarKind,
   type Linkable,
   type NewCalendar,
 } from '../calendar.ts'
-import { DISCARD_QUESTION, type CalendarState } from '../useCalendar.ts'
-import { ScreenHead } from './ScreenHead.tsx'
+import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
+import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>
 
@@ -45,7 +45,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         link_id: type === 'goal' || type === 'plan' ? link_id : null,
         timezone: zone,
       }
-      await addCalendar(newCalendar)
+      await addCalendarOnce(newCalendar)
       await calendar.showChange(SUCCESS_MESSAGE)
       return initialValues
     },
@@ -54,17 +54,17 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
   const { values, change } = form
   const { provider } = values
   const connections = workspace?.connections ?? []
-  const isConnected = (providerName: string) =>
+  const isProviderConnected = (providerName: string) =>
     connections.some((it) => it.provider === providerName)
   const getProviderOption = (value: 'outlook' | 'gmail', label: string) => ({
     value,
-    label: isConnected(value) ? label : `${label} — Not connected`,
-    disabled: !isConnected(value),
+    label: isProviderConnected(value) ? label : `${label} — Not connected`,
+    disabled: !isProviderConnected(value),
   })
 
   return (
     <form className="qv-cal-form" onSubmit={form.submit}>
-      <ScreenHead calendar={calendar} title="New calendar" hasFocusedField />
+      <CalendarScreenHeader calendar={calendar} title="New calendar" hasFocusedField />
       <FieldGrid columns={2}>
         <TextField
           className="qv-field-wide"
@@ -126,7 +126,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
   const editableProjects = projects
     .filter(({ can_edit }) => can_edit)
-    .map((project) => ({ ...project, name: getLinkableName(project) }))
+    .map((project) => ({ ...project, name: getLinkedRecordName(project) }))
   const getLabel = useProjectLabeler(editableProjects)
   const { calendar_type: type, project_id, link_id } = values
   const linkable = type === 'goal' ? goals : plans
@@ -152,7 +152,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
           label="Associated company project"
           readOnly={saving}
           required
-          options={toSelectOptions('Choose a project', editableProjects, getLabel)}
+          options={getLinkedRecordOptions('Choose a project', editableProjects, getLabel)}
           value={String(project_id ?? '')}
           onChange={(id) => change({ project_id: id ? Number(id) : null })}
         />
@@ -162,7 +162,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
           label={`Associated personal ${type}`}
           readOnly={saving}
           required
-          options={toSelectOptions(`Choose a ${type}`, linkable)}
+          options={getLinkedRecordOptions(`Choose a ${type}`, linkable)}
           help={calendar.workspace && linkable.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
@@ -172,10 +172,10 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   )
 }
 
-const toSelectOptions = (
+const getLinkedRecordOptions = (
   placeholder: string,
   records: readonly Linkable[],
-  getLabel = getLinkableName,
+  getLabel = getLinkedRecordName,
 ) => [
   { value: '', label: placeholder },
   ...records.map((it) => ({ value: String(it.id), label: getLabel(it) })),

@@ -4,11 +4,15 @@ import {
   EmptyState,
   IconButton,
   List,
-  ListEnd,
+  LoadMoreAtListEnd,
   Row,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { getColorStyle, formatShortDay, formatTimeRange } from '../labels.ts'
+import {
+  getCalendarColorStyle,
+  formatShortWeekdayAndDate,
+  formatEventTimeOnDay,
+} from '../labels.ts'
 import { getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
 import type { ViewProps } from './CalendarScreen.tsx'
 
@@ -43,12 +47,12 @@ export function Agenda({ calendar }: ViewProps) {
         const visible = events.slice(0, remainingCount)
         remainingCount -= visible.length
         return (
-          <section key={day} className="qv-cal-day" aria-label={formatShortDay(day)}>
+          <section key={day} className="qv-cal-day" aria-label={formatShortWeekdayAndDate(day)}>
             <header>
-              <h4>{formatShortDay(day)}</h4>
+              <h4>{formatShortWeekdayAndDate(day)}</h4>
               <IconButton
                 icon="add"
-                label={`Add event on ${formatShortDay(day)}`}
+                label={`Add event on ${formatShortWeekdayAndDate(day)}`}
                 disabled={!canAdd}
                 onClick={() => calendar.openNewEventDraft(day)}
               />
@@ -58,9 +62,9 @@ export function Agenda({ calendar }: ViewProps) {
                 <Row
                   key={event.key}
                   className="qv-cal-entry"
-                  style={getColorStyle(event)}
+                  style={getCalendarColorStyle(event)}
                   startContent={
-                    <span className="qv-cal-time">{formatTimeRange(event, zone, day)}</span>
+                    <span className="qv-cal-time">{formatEventTimeOnDay(event, zone, day)}</span>
                   }
                   title={
                     <>
@@ -76,7 +80,7 @@ export function Agenda({ calendar }: ViewProps) {
           </section>
         )
       })}
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </>
   )
 }

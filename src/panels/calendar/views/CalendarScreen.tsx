@@ -10,13 +10,13 @@ import {
   Toolbar,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { formatDateTime, formatTimeZone } from '../../../lib/time.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatDateTime, formatTimeZoneName } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
-import { getColorStyle, formatMonth, formatShortDay } from '../labels.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import { getCalendarColorStyle, formatMonthAndYear, formatShortWeekdayAndDate } from '../labels.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import { Agenda } from './Agenda.tsx'
 import { OutdatedCalendarsNotice, getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
 import { MonthView } from './MonthView.tsx'
@@ -54,7 +54,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
       <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.outdated}>
         <View calendar={calendar} />
       </div>
-      {view !== 'agenda' && <Legend calendar={calendar} />}
+      {view !== 'agenda' && <CalendarColorLegend calendar={calendar} />}
       {coverage.length > 0 && (
         <Section
           title="Calendar freshness"
@@ -137,7 +137,7 @@ function CalendarToolbar({ calendar }: ViewProps) {
 
 function CalendarHeading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
-  const count = plural(events.length, 'event')
+  const count = formatCountWithNoun(events.length, 'event')
   useAnnounceResultCount(events.length, calendar.search)
   const isComplete = getOutdatedCalendars(coverage).length === 0
   return (
@@ -145,14 +145,14 @@ function CalendarHeading({ calendar }: ViewProps) {
       <div>
         <h3 aria-live="polite">
           {view === 'month'
-            ? formatMonth(anchor)
-            : `${formatShortDay(days[0]!)} – ${formatShortDay(days.at(-1)!)}`}
+            ? formatMonthAndYear(anchor)
+            : `${formatShortWeekdayAndDate(days[0]!)} – ${formatShortWeekdayAndDate(days.at(-1)!)}`}
         </h3>
         <small role={load.outdated || load.loading ? 'status' : undefined}>
           {load.outdated || load.loading
             ? 'Working…'
             : load.data &&
-              `${formatTimeZone(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
+              `${formatTimeZoneName(zone)} · ${count} ${isComplete ? 'in this window' : 'loaded'}`}
         </small>
       </div>
       <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />
@@ -161,13 +161,13 @@ function CalendarHeading({ calendar }: ViewProps) {
 }
 
 /** Shows which color belongs to which calendar. */
-function Legend({ calendar }: ViewProps) {
+function CalendarColorLegend({ calendar }: ViewProps) {
   const sources = new Map(calendar.events.map((event) => [event.source_key, event]))
   if (sources.size === 0) return null
   return (
     <ul className="qv-cal-legend" aria-label="Calendar colors">
       {[...sources.values()].map((event) => (
-        <li key={event.source_key} style={getColorStyle(event)}>
+        <li key={event.source_key} style={getCalendarColorStyle(event)}>
           <i className="qv-cal-dot" />
           {event.calendar_name}
         </li>

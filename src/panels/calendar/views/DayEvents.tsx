@@ -1,7 +1,7 @@
-import { MoreEntriesButton } from '../../../kit/ui/index.ts'
+import { MoreEntriesOfDayButton } from '../../../kit/ui/index.ts'
 import type { CalendarEvent } from '../events.ts'
-import { formatLongDay } from '../labels.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import { formatWeekdayAndDate } from '../labels.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import { EventChip } from './EventChip.tsx'
 
 interface DayEventsProps {
@@ -34,13 +34,13 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
   return (
     <>
       {events.slice(0, MAX_VISIBLE).map((event) => renderChip(event))}
-      <MoreEntriesButton
-        day={formatLongDay(day)}
+      <MoreEntriesOfDayButton
+        day={formatWeekdayAndDate(day)}
         count={events.length - MAX_VISIBLE}
         label={moreLabel}
       >
         {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderChip(event, close))}
-      </MoreEntriesButton>
+      </MoreEntriesOfDayButton>
     </>
   )
 }

@@ -1,7 +1,7 @@
-import { SymbolIcon } from '../../../kit/icons/index.ts'
-import { classes } from '../../../kit/ui/classes.ts'
+import { IconForTextSymbol } from '../../../kit/icons/index.ts'
+import { joinClassNames } from '../../../kit/ui/joinClassNames.ts'
 import type { CalendarEvent } from '../events.ts'
-import { getColorStyle, getEventLabel, startTime } from '../labels.ts'
+import { getCalendarColorStyle, getEventLabel, startTime } from '../labels.ts'
 
 interface EventChipProps {
   event: CalendarEvent
@@ -16,15 +16,17 @@ export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
   return (
     <button
       type="button"
-      className={classes('qv-cal-chip', event.isAllDay && 'qv-cal-chip-allday')}
-      style={getColorStyle(event)}
+      className={joinClassNames('qv-cal-chip', event.isAllDay && 'qv-cal-chip-allday')}
+      style={getCalendarColorStyle(event)}
       title={label}
       aria-label={label}
       onClick={() => onSelect(event)}
     >
       <i className="qv-cal-dot" />
       {!event.isAllDay && (
-        <time>{event.firstDay < day ? <SymbolIcon sign="↳" /> : startTime(event, zone, day)}</time>
+        <time>
+          {event.firstDay < day ? <IconForTextSymbol sign="↳" /> : startTime(event, zone, day)}
+        </time>
       )}
       <span>{event.summary}</span>
     </button>

@@ -1,4 +1,4 @@
-import { formatLongDay, formatWeekday } from '../labels.ts'
+import { formatWeekdayAndDate, formatWeekday } from '../labels.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
@@ -19,14 +19,14 @@ export function MonthView({ calendar }: ViewProps) {
           <section
             key={day}
             className={isOutside ? 'qv-cal-cell qv-cal-outside' : 'qv-cal-cell'}
-            aria-label={formatLongDay(day)}
+            aria-label={formatWeekdayAndDate(day)}
           >
             <DayHeading calendar={calendar} day={day} />
             <DayEvents
               calendar={calendar}
               day={day}
               events={events}
-              moreLabel={`Show all ${events.length} events on ${formatLongDay(day)}`}
+              moreLabel={`Show all ${events.length} events on ${formatWeekdayAndDate(day)}`}
             />
           </section>
         )

@@ -1,10 +1,16 @@
 import { useClock } from '../../../kit/data/index.ts'
-import { formatTimeZone } from '../../../lib/time.ts'
+import { formatTimeZoneName } from '../../../lib/time.ts'
 import { zonedDateParts } from '../../../lib/timeZones.ts'
 import type { CalendarEvent } from '../events.ts'
-import { getColorStyle, getEventLabel, formatHour, formatLongDay, startTime } from '../labels.ts'
+import {
+  getCalendarColorStyle,
+  getEventLabel,
+  formatHour,
+  formatWeekdayAndDate,
+  startTime,
+} from '../labels.ts'
 import { layoutTimedEvents, type PlacedEvent } from '../layoutTimedEvents.ts'
-import type { CalendarState } from '../useCalendar.ts'
+import type { CalendarState } from '../useCalendarState.ts'
 import type { ViewProps } from './CalendarScreen.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
@@ -32,7 +38,7 @@ export function WeekView({ calendar }: ViewProps) {
           ))}
         </div>
         <div className="qv-cal-columns">
-          <span className="qv-cal-hours" title={formatTimeZone(zone)}>
+          <span className="qv-cal-hours" title={formatTimeZoneName(zone)}>
             All day
           </span>
           {days.map((day) => (
@@ -41,7 +47,7 @@ export function WeekView({ calendar }: ViewProps) {
                 calendar={calendar}
                 day={day}
                 events={(byDay.get(day) ?? []).filter(({ isAllDay }) => isAllDay)}
-                moreLabel={`Show all events on ${formatLongDay(day)}`}
+                moreLabel={`Show all events on ${formatWeekdayAndDate(day)}`}
               />
             </div>
           ))}
@@ -62,22 +68,22 @@ export function WeekView({ calendar }: ViewProps) {
 }
 
 /** Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. */
-function scrollToMorning(board: HTMLElement | null) {
+function scrollToMorning(weekElement: HTMLElement | null) {
   const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
-    board?.querySelector<HTMLElement>(part),
+    weekElement?.querySelector<HTMLElement>(part),
   )
-  if (!board || !top || !hours) return undefined
+  if (!weekElement || !top || !hours) return undefined
   let hasScrolled = false
   const observer = new ResizeObserver(() => {
     // Tells the CSS how high the header is, so that titles of long events stay below it. The height
     // depends on the all-day events.
-    board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
+    weekElement.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
     // The calendar can't scroll while it is hidden behind the event editor.
     if (hasScrolled || top.offsetHeight === 0) return
     hasScrolled = true
-    board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
-    const today = board.querySelector<HTMLElement>('.qv-cal-today')
-    if (today) board.scrollLeft = today.offsetLeft - hours.offsetWidth
+    weekElement.scrollTop = 7 * 60 * PX_PER_MINUTE - 12
+    const today = weekElement.querySelector<HTMLElement>('.qv-cal-today')
+    if (today) weekElement.scrollLeft = today.offsetLeft - hours.offsetWidth
   })
   observer.observe(top)
   return () => observer.disconnect()
@@ -100,14 +106,14 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
           tabIndex={-1}
           className="qv-cal-slot"
           data-qv-shape-preserve=""
-          aria-label={`Add event on ${formatLongDay(day)} at ${formatHour(hour)}`}
+          aria-label={`Add event on ${formatWeekdayAndDate(day)} at ${formatHour(hour)}`}
           title={`Add event at ${formatHour(hour)}`}
           disabled={!canAdd}
           onClick={() => calendar.openNewEventDraft(day, hour)}
         />
       ))}
       {layoutTimedEvents(events, day, zone).map((placed) => (
-        <TimedEvent
+        <TimedEventButton
           key={placed.event.key}
           day={day}
           placed={placed}
@@ -127,7 +133,7 @@ interface TimedEventProps {
   onSelect: () => void
 }
 
-function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
+function TimedEventButton({ placed, day, zone, onSelect }: TimedEventProps) {
   const { event, start, end, column, columns } = placed
   const label = getEventLabel(event, zone, day)
   const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
@@ -138,7 +144,7 @@ function TimedEvent({ placed, day, zone, onSelect }: TimedEventProps) {
       title={label}
       aria-label={label}
       style={{
-        ...getColorStyle(event),
+        ...getCalendarColorStyle(event),
         top: start * PX_PER_MINUTE,
         height,
         left: `calc(${(column / columns) * 100}% + 2px)`,

@@ -14,10 +14,10 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { generateText } from '../writes.ts'
-import type { ComposerSettings } from './Assets.tsx'
+import { generateCampaignText } from '../writes.ts'
+import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
 
 interface CopyComposerProps {
@@ -41,7 +41,7 @@ export function CampaignTextForm({ openCampaign, settings, onChange, assets }: C
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      const generate = () => generateText(campaign.id, { type, count, emphasis })
+      const generate = () => generateCampaignText(campaign.id, { type, count, emphasis })
       const generateWithAlert = () => runWithAlert(campaign.name, generate)
       try {
         const { saved } = await saveInPanel(generateWithAlert, keptForm)
@@ -50,7 +50,7 @@ export function CampaignTextForm({ openCampaign, settings, onChange, assets }: C
         return EMPTY_FORM
       } catch (failure) {
         // If the response was lost, the service may have saved the texts anyway.
-        if (isOutcomeUnknown(failure)) void assets.reload()
+        if (isRequestOutcomeUnknown(failure)) void assets.reload()
         throw failure
       } finally {
         markHidden()

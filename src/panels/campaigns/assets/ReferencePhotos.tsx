@@ -3,8 +3,8 @@ import { FileLibraryPicker } from '../../../files/index.ts'
 import {
   AuthImage,
   Button,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   PlainList,
   ActionError,
 } from '../../../kit/ui/index.ts'
@@ -54,12 +54,12 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
       <h4>
         Your photos <small>· optional{limit > 0 && ` · ${photos.length}/${limit}`}</small>
       </h4>
-      <Hint>
+      <HintText>
         Add product or brand photos, then describe how to use them. Originals stay in My Files;
         removing a photo here only removes it from this draft.
-      </Hint>
+      </HintText>
       <div className="qv-campaigns-line">
-        <FileButton
+        <SelectFilesButton
           size="small"
           icon="add"
           multiple
@@ -68,16 +68,16 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
           onFiles={(files) => void selection.upload(files, limits)}
         >
           Upload photos
-        </FileButton>
+        </SelectFilesButton>
         <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
           Choose from My Files
         </Button>
       </div>
-      <Hint>
+      <HintText>
         {limit > 0
           ? 'JPEG, PNG or WebP · up to 8 MB and 16 megapixels each · 32 MB combined'
           : 'Reference photos are unavailable until supported image settings are loaded. You can still create an image from a description.'}
-      </Hint>
+      </HintText>
       <ActionError>{message}</ActionError>
       {photos.length > 0 && (
         <PlainList aria-label="Selected reference photos">
@@ -93,10 +93,10 @@ export function ReferencePhotos(props: ReferencePhotosProps) {
         </PlainList>
       )}
       {photos.some(({ state }) => state !== 'ready') && (
-        <Hint>
+        <HintText>
           Wait for each photo to be ready, or remove it, before creating your image. Uploads
           continue while you use other tabs in this campaign.
-        </Hint>
+        </HintText>
       )}
       <FileLibraryPicker
         isOpen={isChoosing && !disabled}

@@ -1,35 +1,46 @@
 import { useId } from 'react'
-import { useAction, useCopy, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useAction,
+  useCopyToClipboard,
+  useGrowingList,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   AuthImage,
   Button,
   CheckboxField,
   CopyButton,
-  EditInPlace,
-  Hint,
+  InlineEditableText,
+  HintText,
   IconButton,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   PlainList,
   ActionError,
 } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { deleteAsset, updateAsset } from '../writes.ts'
-import { groupAssets, isMedia, getAssetTypeLabel, type Asset, type loadAssets } from './assets.ts'
+import {
+  groupAssetsByType,
+  isMediaAssetType,
+  getAssetTypeLabel,
+  type Asset,
+  type loadCampaignAssets,
+} from './assets.ts'
 
 interface SavedAssetsProps {
   campaign: number
-  assets: Loaded<Awaited<ReturnType<typeof loadAssets>>>
+  assets: Loaded<Awaited<ReturnType<typeof loadCampaignAssets>>>
   toast: (text: string) => void
 }
 
 /** All saved texts and images of a campaign, grouped by type. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useAction()
-  const groups = groupAssets(assets.data?.assets ?? [])
+  const groups = groupAssetsByType(assets.data?.assets ?? [])
   const growing = useGrowingList(
     groups.flatMap((group) => group.assets),
     campaign,
@@ -45,7 +56,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
    * Changes a saved text or image. Saves one change at a time, so that quick edits of the variant
    * and the "winner" checkbox don't overwrite each other.
    */
-  const changeAsset = async (
+  const saveAssetChanges = async (
     asset: Asset,
     changes: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,
   ) => {
@@ -65,7 +76,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const removeAsset = ({ id, type, content }: Asset) =>
     void action.run(
       `asset ${id}`,
-      isMedia(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
+      isMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
         await deleteAsset(campaign, id)
         assets.change((known) => ({
@@ -76,7 +87,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       },
     )
   return (
-    <ListStates
+    <ListStatusMessages
       load={assets}
       count={assets.data?.assets.length}
       empty={{
@@ -93,7 +104,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
               <h3>
                 {getAssetTypeLabel(type)} ({own.length})
               </h3>
-              {own.length > 1 && !isMedia(type) && <CopyAllButton assets={own} />}
+              {own.length > 1 && !isMediaAssetType(type) && <CopyAllAssetsButton assets={own} />}
             </header>
             <PlainList className="qv-campaigns-assets">
               {own
@@ -104,20 +115,20 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
                     asset={asset}
                     busy={action.isBusy(`asset ${asset.id}`)}
                     error={action.getError(`asset ${asset.id}`)}
-                    onUpdate={(part) => changeAsset(asset, part)}
+                    onUpdate={(part) => saveAssetChanges(asset, part)}
                     onDelete={() => removeAsset(asset)}
                   />
                 ))}
             </PlainList>
           </section>
         ))}
-      <ListEnd list={growing} />
-    </ListStates>
+      <LoadMoreAtListEnd list={growing} />
+    </ListStatusMessages>
   )
 }
 
-function CopyAllButton({ assets }: { assets: readonly Asset[] }) {
-  const { result, copy } = useCopy(1200)
+function CopyAllAssetsButton({ assets }: { assets: readonly Asset[] }) {
+  const { result, copy } = useCopyToClipboard(1200)
   return (
     <Button
       size="small"
@@ -152,7 +163,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
           </p>
         )}
         <span className="qv-campaigns-actions">
-          {!isMedia(type) && <CopyButton text={content} />}
+          {!isMediaAssetType(type) && <CopyButton text={content} />}
           <IconButton
             icon="delete"
             label="Delete asset"
@@ -165,7 +176,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
       <footer className="qv-campaigns-facts">
         {type !== 'image_generated' && (
           <>
-            <EditInPlace
+            <InlineEditableText
               label="Variant"
               field="assetVariant"
               placeholder="Variant (e.g. A)"
@@ -183,7 +194,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
             />
           </>
         )}
-        <time>{formatDay(asset.created_at)}</time>
+        <time>{formatMonthAndDay(asset.created_at)}</time>
       </footer>
       <ActionError>{error}</ActionError>
       <ActionError>{winnerAction.error}</ActionError>
@@ -208,7 +219,7 @@ function AssetImage({ asset: { content, asset_metadata: facts } }: { asset: Asse
       )}
       {facts && (
         <figcaption>
-          <Hint>{[size, generatedBy].filter(Boolean).join(' · ')}</Hint>
+          <HintText>{[size, generatedBy].filter(Boolean).join(' · ')}</HintText>
         </figcaption>
       )}
     </figure>

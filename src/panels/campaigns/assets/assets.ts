@@ -1,4 +1,4 @@
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -39,11 +39,11 @@ export type PhotoLimits = Read<typeof readLimits>
 
 const readAssets = record({ assets: list(readAsset), image_references: maybe(readLimits) })
 
-export const loadAssets = (campaign: number, signal: AbortSignal) =>
-  request(path`/${campaign}/assets`, {
+export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
+  request(path`/${campaignId}/assets`, {
     signal,
     read: readAssets,
-    ...getErrorMessageOptions('Campaign assets could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign assets could not be loaded.'),
   })
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
@@ -65,7 +65,8 @@ const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
 export const getAssetTypeLabel = (type: string): string =>
   (Object.hasOwn(ASSET_TYPES, type) && ASSET_TYPES[type]) || type
 
-export const isMedia = (type: string) => type === 'image_generated' || type === 'video_generated'
+export const isMediaAssetType = (type: string) =>
+  type === 'image_generated' || type === 'video_generated'
 
 export const COPY_TYPES = [
   { value: 'headline', label: 'Headlines (≤30 chars)' },
@@ -94,7 +95,7 @@ export interface TextRequest {
 }
 
 /** Groups a campaign's texts and images by type, in the order in which the types first occur. */
-export function groupAssets(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
+export function groupAssetsByType(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
   const groups = new Map<string, Asset[]>()
   for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])
   return [...groups].map(([type, own]) => ({ type, assets: own }))

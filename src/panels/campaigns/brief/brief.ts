@@ -1,8 +1,8 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
 import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type Campaign } from '../campaigns.ts'
 
@@ -31,18 +31,18 @@ export const UNKNOWN_PACING: Pacing = {
   as_of_date: '2000-01-01',
 }
 
-export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert[]> =>
-  request(path`/${campaign}/anomalies`, {
+export const loadCampaignAlerts = (campaignId: number, signal: AbortSignal): Promise<Alert[]> =>
+  request(path`/${campaignId}/anomalies`, {
     signal,
     read: record({ anomalies: list(readAlert) }),
-    ...getErrorMessageOptions('Campaign alerts could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 
-export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacing> =>
-  request(path`/${campaign}/pacing`, {
+export const loadBudgetPacing = (campaignId: number, signal: AbortSignal): Promise<Pacing> =>
+  request(path`/${campaignId}/pacing`, {
     signal,
     read: readPacing,
-    ...getErrorMessageOptions('Campaign pacing could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign pacing could not be loaded.'),
   })
 
 const PACING_BADGES: Readonly<Record<string, readonly [label: string, tone: Tone] | undefined>> = {
@@ -70,7 +70,7 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
   switch (pacing_status) {
     case 'not_started':
-      return `Pacing begins on ${start_date ? formatDay(start_date) : 'the campaign start date'}.`
+      return `Pacing begins on ${start_date ? formatMonthAndDay(start_date) : 'the campaign start date'}.`
     case 'invalid_date_range':
       return 'The campaign end date is before its start date.'
     default:
@@ -82,7 +82,7 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
  * Returns the label and amount of the campaign's own budget or, if it has none, of the sum of its
  * channels' budgets. Null if both are 0.
  */
-export function getBudgetDetail({
+export function getBudgetLabelAndValue({
   budget,
   platforms,
 }: Pick<Campaign, 'budget' | 'platforms'>): readonly [name: string, value: string] | null {

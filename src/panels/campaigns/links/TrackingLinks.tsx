@@ -5,15 +5,15 @@ import {
   FieldGrid,
   IconButton,
   List,
-  ListStates,
+  ListStatusMessages,
   ActionError,
   Row,
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { createTrackingLink, deleteLink } from '../writes.ts'
-import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
+import { createTrackingLink, deleteTrackingLink } from '../writes.ts'
+import { loadTrackingLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
@@ -25,7 +25,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
   const { campaign, toast } = openCampaign
   const links = useLoad(
     ['campaign links', campaign.id],
-    (signal) => loadLinks(campaign.id, signal),
+    (signal) => loadTrackingLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
   useReloadOnPanelRefresh(openCampaign, links)
@@ -48,7 +48,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
   })
   const removeLink = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
-      await deleteLink(campaign.id, id)
+      await deleteTrackingLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
     })
@@ -111,7 +111,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
           {form.saving ? 'Saving…' : 'Save tracking link'}
         </Button>
       </form>
-      <ListStates
+      <ListStatusMessages
         load={links}
         count={links.data?.length}
         empty={{ icon: 'link', title: 'No UTM URLs saved yet.' }}
@@ -140,7 +140,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
             )
           })}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

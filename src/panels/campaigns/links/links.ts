@@ -1,4 +1,4 @@
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -19,9 +19,12 @@ export interface LinkDraft {
   utm_content?: string
 }
 
-export const loadLinks = (campaign: number, signal: AbortSignal): Promise<TrackingLink[]> =>
-  request(path`/${campaign}/utm-builders`, {
+export const loadTrackingLinks = (
+  campaignId: number,
+  signal: AbortSignal,
+): Promise<TrackingLink[]> =>
+  request(path`/${campaignId}/utm-builders`, {
     signal,
     read: record({ builders: list(readLink) }),
-    ...getErrorMessageOptions('Campaign UTM links could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign UTM links could not be loaded.'),
   }).then(({ builders }) => builders)

@@ -1,6 +1,13 @@
 import { RotateCcw } from 'lucide-react'
 import { useAction, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
-import { Button, List, ListEnd, ListStates, ActionError, Row } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  ActionError,
+  Row,
+} from '../../../kit/ui/index.ts'
 import { getCampaignStatus, type Campaign } from '../campaigns.ts'
 import { StatusBadge } from '../StatusBadge.tsx'
 import { restoreCampaign } from '../writes.ts'
@@ -20,7 +27,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
       await onRestored(campaign)
     })
   return (
-    <ListStates
+    <ListStatusMessages
       load={archived}
       count={archived.data?.length}
       empty={{ icon: 'folder', title: 'No archived campaigns.' }}
@@ -54,7 +61,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
           )
         })}
       </List>
-      <ListEnd list={growing} />
-    </ListStates>
+      <LoadMoreAtListEnd list={growing} />
+    </ListStatusMessages>
   )
 }

@@ -5,18 +5,18 @@ import {
   Button,
   EmptyState,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import {
   getChannelLabel,
-  groupByCompany,
+  groupCampaignsByCompany,
   LOAD_ERROR,
-  filterCampaigns,
-  getSpend,
+  filterCampaignsByStatus,
+  getTotalSpend,
   getCampaignStatus,
   type Campaign,
   type Campaigns,
@@ -24,9 +24,9 @@ import {
   type Rollup,
   type StatusFilter,
 } from '../campaigns.ts'
-import { ViewGuide } from '../guides/ViewGuide.tsx'
+import { CampaignViewGuide } from '../guides/CampaignViewGuide.tsx'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { WeeklySummary } from './WeeklySummary.tsx'
+import { WeeklyCampaignSummary } from './WeeklyCampaignSummary.tsx'
 
 interface CampaignListProps {
   list: Loaded<Campaigns>
@@ -46,9 +46,11 @@ interface CampaignListProps {
 
 export function CampaignList(props: CampaignListProps) {
   const { list, status, companies, collapsedGroups, onOpen } = props
-  const visibleCampaigns = list.data && filterCampaigns(list.data.campaigns, status)
+  const visibleCampaigns = list.data && filterCampaignsByStatus(list.data.campaigns, status)
   const groups =
-    props.isGrouped && companies.data?.length ? groupByCompany(visibleCampaigns ?? []) : null
+    props.isGrouped && companies.data?.length
+      ? groupCampaignsByCompany(visibleCampaigns ?? [])
+      : null
   const growing = useGrowingList(
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
@@ -56,8 +58,8 @@ export function CampaignList(props: CampaignListProps) {
   const renderedCampaigns = new Set(growing.items)
   return (
     <>
-      <ViewGuide key={status} view={status} onAsk={props.onAsk} />
-      <WeeklySummary
+      <CampaignViewGuide key={status} view={status} onAsk={props.onAsk} />
+      <WeeklyCampaignSummary
         rollup={props.rollup}
         client={props.client}
         onClientChange={props.onClientChange}
@@ -75,7 +77,7 @@ export function CampaignList(props: CampaignListProps) {
           }
         />
       ) : (
-        <ListStates
+        <ListStatusMessages
           load={list}
           count={visibleCampaigns?.length}
           empty={
@@ -119,8 +121,8 @@ export function CampaignList(props: CampaignListProps) {
               ))}
             </List>
           )}
-          <ListEnd list={growing} />
-        </ListStates>
+          <LoadMoreAtListEnd list={growing} />
+        </ListStatusMessages>
       )}
     </>
   )
@@ -134,7 +136,7 @@ interface CampaignRowProps {
 
 function CampaignRow({ campaign, onOpen, showsCompany = false }: CampaignRowProps) {
   const { name, company_name, platforms, target_geo } = campaign
-  const spent = getSpend(campaign)
+  const spent = getTotalSpend(campaign)
   return (
     <Row
       title={

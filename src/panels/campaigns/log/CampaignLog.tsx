@@ -1,31 +1,35 @@
 import { useGrowingList, useQuickAddForm, useLoad } from '../../../kit/data/index.ts'
 import {
-  AddButton,
+  AddFormSubmitButton,
   Badge,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { addNote } from '../writes.ts'
-import { ENTRY_TONES, getSavedMetrics, loadLog, type LogEntry } from './log.ts'
+import { addCampaignNote } from '../writes.ts'
+import { ENTRY_TONES, getSavedMetrics, loadCampaignLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
 /** Notes and changes of a campaign, newest first. */
 export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
   const { campaign, toast } = openCampaign
-  const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {
-    reloadOn: ['campaigns'],
-  })
+  const log = useLoad(
+    ['campaign log', campaign.id],
+    (signal) => loadCampaignLog(campaign.id, signal),
+    {
+      reloadOn: ['campaigns'],
+    },
+  )
   useReloadOnPanelRefresh(openCampaign, log)
   const form = useQuickAddForm(
     NO_NOTE,
     'note',
     async ({ note }) => {
-      const entry = await addNote(campaign.id, note.trim())
+      const entry = await addCampaignNote(campaign.id, note.trim())
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
@@ -42,10 +46,10 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
           {...form.field('note')}
           field="newLogContent"
         />
-        <AddButton form={form}>Add</AddButton>
+        <AddFormSubmitButton form={form}>Add</AddFormSubmitButton>
         <ActionError>{form.error}</ActionError>
       </form>
-      <ListStates
+      <ListStatusMessages
         load={log}
         count={log.data?.length}
         empty={{ icon: 'clock', title: 'No log entries yet.' }}
@@ -55,8 +59,8 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
             <LogEntryItem key={entry.id} entry={entry} />
           ))}
         </ol>
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
     </>
   )
 }

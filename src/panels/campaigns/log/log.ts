@@ -1,5 +1,5 @@
-import { getErrorMessageOptions } from '../../../lib/http.ts'
-import { toFields, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { toObjectOrEmpty, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { request } from '../campaigns.ts'
@@ -9,7 +9,7 @@ export const readEntry = record({
   created_at: text,
   entry_type: text,
   content: text,
-  metrics_snapshot: maybe(toFields),
+  metrics_snapshot: maybe(toObjectOrEmpty),
 })
 export type LogEntry = Read<typeof readEntry>
 
@@ -21,11 +21,11 @@ export const ENTRY_TONES: Readonly<Record<string, Tone | undefined>> = {
   budget_update: 'success',
 }
 
-export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry[]> =>
-  request(path`/${campaign}/log`, {
+export const loadCampaignLog = (campaignId: number, signal: AbortSignal): Promise<LogEntry[]> =>
+  request(path`/${campaignId}/log`, {
     signal,
     read: record({ entries: list(readEntry) }),
-    ...getErrorMessageOptions('Campaign activity could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
 /**

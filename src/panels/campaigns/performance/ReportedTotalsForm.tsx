@@ -1,18 +1,18 @@
 import { useEffect, useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   EditForm,
-  Hint,
+  HintText,
   NumberField,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { withMessage } from '../../../lib/http.ts'
+import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { Campaign } from '../campaigns.ts'
-import { saveTotals, type ReportedTotals } from '../writes.ts'
+import { saveReportedTotals, type ReportedTotals } from '../writes.ts'
 
 const NO_TOTALS: ReportedTotals = {
   platform_id: '',
@@ -43,11 +43,11 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
     NO_TOTALS,
     async (totals) => {
       try {
-        await saveTotals(campaign.id, totals)
+        await saveReportedTotals(campaign.id, totals)
       } catch (failure) {
-        if (!isOutcomeUnknown(failure)) throw failure
+        if (!isRequestOutcomeUnknown(failure)) throw failure
         onOutcomeUnknown()
-        throw withMessage(
+        throw replaceErrorMessage(
           failure,
           `${getErrorMessage(failure)} If the connection dropped, refresh the results before trying again.`,
         )
@@ -67,15 +67,15 @@ export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
   )
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (scrollRequests > 0) bringIntoView(section.current)
+    if (scrollRequests > 0) expandAncestorsAndScroll(section.current)
   }, [scrollRequests])
   return (
     <section ref={section} className="qv-campaigns-totals">
       <h3>Enter reported totals</h3>
-      <Hint>
+      <HintText>
         Copy the provider’s numbers exactly. Blank means unknown; zero means the provider reported
         zero. Use a separate period from any existing totals.
-      </Hint>
+      </HintText>
       <EditForm
         form={form}
         label="Enter reported ad totals"

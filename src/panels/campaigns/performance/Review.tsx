@@ -1,9 +1,9 @@
-import { Hint, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
-import { formatDay, formatDateTime } from '../../../lib/time.ts'
+import { HintText, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
+import { formatMonthAndDay, formatDateTime } from '../../../lib/time.ts'
 import {
-  getSourceNames,
-  formatFigure,
-  getSourceName,
+  getReviewSourceNames,
+  formatReportFigure,
+  getReviewSourceLabel,
   type Evidence,
   type GoalReview,
 } from './performance.ts'
@@ -19,9 +19,9 @@ interface ReviewProps {
 export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>
-    <Hint>
+    <HintText>
       Saved {formatDateTime(review.created_at)} · {review.days}-day review
-    </Hint>
+    </HintText>
     {isOutdated && (
       <Notice tone="warning">
         This review uses an earlier goal, reporting window or data. Save the current goal and run a
@@ -48,7 +48,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
             <li key={action}>
               {action}
               {source_keys.length > 0 && (
-                <Hint>Based on: {getSourceNames(source_keys, { sources })}</Hint>
+                <HintText>Based on: {getReviewSourceNames(source_keys, { sources })}</HintText>
               )}
             </li>
           ))}
@@ -70,15 +70,15 @@ export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
     <PlainList className="qv-campaigns-sources">
       {Object.entries(evidence.sources).map(([key, source]) => (
         <li key={key}>
-          <strong>{getSourceName(source)}</strong>
+          <strong>{getReviewSourceLabel(source)}</strong>
           <p>
-            {formatDay(source.date_from)} to {formatDay(source.date_to)}
+            {formatMonthAndDay(source.date_from)} to {formatMonthAndDay(source.date_to)}
           </p>
           <p>
-            Spend: {formatFigure(source.spend)} · Clicks: {formatFigure(source.clicks)} ·
-            Impressions: {formatFigure(source.impressions)} · Reported results:{' '}
-            {formatFigure(source.conversions)} · Cost per reported result:{' '}
-            {formatFigure(source.cost_per_reported_result)}
+            Spend: {formatReportFigure(source.spend)} · Clicks: {formatReportFigure(source.clicks)}{' '}
+            · Impressions: {formatReportFigure(source.impressions)} · Reported results:{' '}
+            {formatReportFigure(source.conversions)} · Cost per reported result:{' '}
+            {formatReportFigure(source.cost_per_reported_result)}
           </p>
           {Object.values(source.missing).some((count) => count > 0) && (
             <p>Some columns are missing; known totals may be partial.</p>

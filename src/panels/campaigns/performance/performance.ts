@@ -1,4 +1,4 @@
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -90,21 +90,21 @@ export const readReview = record({
 export type GoalReview = Read<typeof readReview>
 
 export const loadPerformanceRows = (
-  campaign: number,
+  campaignId: number,
   signal: AbortSignal,
 ): Promise<PerformanceRow[]> =>
-  request(path`/${campaign}/performance`, {
+  request(path`/${campaignId}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
-    ...getErrorMessageOptions('Campaign performance could not be loaded.'),
+    ...getSameErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
-export const loadReviewEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
-  request(path`/${campaign}/performance`, {
+export const loadReviewEvidence = (campaignId: number, review_days: number, signal: AbortSignal) =>
+  request(path`/${campaignId}/performance`, {
     query: { review_days },
     signal,
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
-    ...getErrorMessageOptions('The report review could not be loaded.'),
+    ...getSameErrorMessageOptions('The report review could not be loaded.'),
   })
 
 export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({
@@ -131,12 +131,12 @@ const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
 const getLabelOrKey = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
   (Object.hasOwn(labels, key) && labels[key]) || key
 
-export const getRowSource = ({ source }: PerformanceRow): string =>
+export const getRowSourceLabel = ({ source }: PerformanceRow): string =>
   getLabelOrKey(ROW_SOURCES, source)
 
 const NO_CHANNEL = 'Not assigned to a channel'
 
-export function getSourceName({ source, channel }: Source): string {
+export function getReviewSourceLabel({ source, channel }: Source): string {
   const label = getLabelOrKey(REVIEW_SOURCES, source)
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
@@ -145,14 +145,14 @@ export function getSourceName({ source, channel }: Source): string {
  * Returns the names of the reports on which a recommendation is based. Reports that no longer exist
  * are called "Earlier saved report".
  */
-export const getSourceNames = (
-  keys: readonly string[],
+export const getReviewSourceNames = (
+  sourceKeys: readonly string[],
   { sources }: Pick<Evidence, 'sources'>,
 ): string =>
-  keys
+  sourceKeys
     .map((key) =>
       Object.hasOwn(sources, key) && sources[key]
-        ? getSourceName(sources[key])
+        ? getReviewSourceLabel(sources[key])
         : 'Earlier saved report',
     )
     .join(', ')
@@ -164,23 +164,23 @@ export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2
  * Formats a figure from an ad report. Amounts have no currency symbol, because the reports can be
  * in any currency.
  */
-export const formatFigure = (figure: number | null): string =>
+export const formatReportFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 
 /**
  * Returns the total spend, clicks and conversions of all rows. A total is null, not 0, if no row
  * contains the figure.
  */
-export function getTotals(rows: readonly PerformanceRow[]) {
-  const getSum = (name: 'spend' | 'clicks' | 'conversions') => {
+export function getPerformanceTotals(rows: readonly PerformanceRow[]) {
+  const sumReportedValues = (name: 'spend' | 'clicks' | 'conversions') => {
     const reportedValues = rows.flatMap((row) => row[name] ?? [])
     return reportedValues.length > 0 ? reportedValues.reduce((sum, figure) => sum + figure) : null
   }
-  const spend = getSum('spend')
-  const conversions = getSum('conversions')
+  const spend = sumReportedValues('spend')
+  const conversions = sumReportedValues('conversions')
   return {
     spend,
-    clicks: getSum('clicks'),
+    clicks: sumReportedValues('clicks'),
     conversions,
     cpl: spend !== null && conversions ? spend / conversions : null,
   }

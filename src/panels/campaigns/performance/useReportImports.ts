@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { importReport } from '../writes.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { importAdReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
 
 export type Reports = ReturnType<typeof useReportImports>
@@ -15,18 +15,18 @@ export type Reports = ReturnType<typeof useReportImports>
 export function useReportImports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
-  const setResult = (campaign: number, result: ImportResult | null) =>
-    setResults((known) => ({ ...known, [campaign]: result }))
+  const setImportResult = (campaignId: number, result: ImportResult | null) =>
+    setResults((known) => ({ ...known, [campaignId]: result }))
   return {
     isBusy: (campaign: number) => isBusy(`import ${campaign}`),
     getResult: (campaign: number) => results[campaign] ?? null,
-    dismissResult: (campaign: number) => setResult(campaign, null),
+    dismissResult: (campaign: number) => setImportResult(campaign, null),
     importFile: (campaign: number, file: File) =>
       run(`import ${campaign}`, async () => {
-        setResult(campaign, null)
+        setImportResult(campaign, null)
         try {
-          const result = await importReport(campaign, file)
-          setResult(campaign, result)
+          const result = await importAdReport(campaign, file)
+          setImportResult(campaign, result)
           const { message, inserted, skipped_exact: skipped } = result
           toast(
             message ||
@@ -34,10 +34,10 @@ export function useReportImports(toast: (text: string) => void) {
           )
         } catch (failure) {
           const body = failure instanceof RequestError ? failure.body : null
-          setResult(campaign, {
+          setImportResult(campaign, {
             ...readImport(body ?? {})!,
             error: getErrorMessage(failure),
-            isUnknown: isOutcomeUnknown(failure),
+            isUnknown: isRequestOutcomeUnknown(failure),
           })
           throw failure
         }

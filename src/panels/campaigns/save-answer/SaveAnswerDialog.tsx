@@ -16,16 +16,16 @@ import {
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
   createCampaignForAnswer,
   SAVE_TYPES,
-  saveAnswer,
+  saveAnswerToCampaign,
   type SaveResult,
   type SaveType,
-} from './saveAnswer.ts'
+} from './saveAnswerToCampaign.ts'
 import './save-answer.css'
 
 const NEW_CAMPAIGN_VALUE = 'new'
@@ -39,7 +39,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
-    loadCampaigns(signal, getErrorMessageOptions('Campaigns could not be loaded.')),
+    loadCampaigns(signal, getSameErrorMessageOptions('Campaigns could not be loaded.')),
   )
   /**
    * Campaigns that were created in this dialog. They are kept here because the full list may have
@@ -72,7 +72,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
       if (!answer) return NO_NAME
       const campaign =
         target === NEW_CAMPAIGN_VALUE ? await createAndSelectCampaign(name) : Number(target)
-      setSaveResult(await saveAnswer(campaign, answer, type))
+      setSaveResult(await saveAnswerToCampaign(campaign, answer, type))
       emitResourceChanged(['campaigns'])
       return { name }
     },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useCopy } from '../../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import { Button, Notice, NewTabLink, Section } from '../../../kit/ui/index.ts'
 import {
   APP_HOME,
@@ -111,7 +111,7 @@ export const ShopifyGuide = () => (
 )
 
 function ScopeProfileCard({ profile }: { profile: (typeof SCOPE_PROFILES)[number] }) {
-  const { result, resultIcon, copy } = useCopy()
+  const { result, resultIcon, copy } = useCopyToClipboard()
   return (
     <div className="qv-commerce-scopes qv-shape-container">
       <strong>{profile.title}</strong>

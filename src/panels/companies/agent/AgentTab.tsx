@@ -1,13 +1,13 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { Form } from '../../../kit/data/index.ts'
-import { FieldGrid, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
+import { FieldGrid, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { useCompanySettingsForm } from '../editor/useCompanySettingsForm.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   AGENT_CHOICES,
-  getAfterHoursHelp,
+  describeAfterHoursMode,
   readAgentSettings,
   saveAgentSettings,
   serializeAgentSettings,
@@ -45,9 +45,9 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
     <>
       <form className="qv-company-form" aria-label="AI Agent Settings" onSubmit={submit}>
         <h3>AI Agent Settings</h3>
-        <Hint>
+        <HintText>
           Choose how Quorvin represents your company. Open a section to adjust its settings.
-        </Hint>
+        </HintText>
         <Section title="Pricing & estimates" icon="money">
           <FieldGrid columns={2}>
             <Setting
@@ -83,7 +83,7 @@ export default function AgentTab({ detail, onSaved, changeOptimistically }: TabP
             form={form}
             name="after_hours_mode"
             label="After-Hours Mode"
-            help={getAfterHoursHelp(values.after_hours_mode)}
+            help={describeAfterHoursMode(values.after_hours_mode)}
           />
         </Section>
         <SettingsFooter form={form} savedMessage={savedMessage} saveLabel="Save Agent Settings" />

@@ -69,7 +69,7 @@ export const saveAgentSettings = (companyId: number, values: AgentSettings) => {
   })
 }
 
-export const getAfterHoursHelp = (mode: string): string => {
+export const describeAfterHoursMode = (mode: string): string => {
   if (mode === 'full_service') return 'Uses your normal agent permissions outside business hours.'
   if (mode === 'capture_only')
     return 'Collects the caller’s name, number and reason for calling for your team to follow up.'

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import { canMoveFocus, PanelTabs } from '../../../kit/ui/index.ts'
+import { isFocusLostOrFallback, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /**
@@ -84,7 +84,7 @@ export function DocumentEditorLayout(props: EditorFrameProps) {
   const sheet = useRef<HTMLDivElement>(null)
   // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
   useLayoutEffect(() => {
-    if (canMoveFocus()) frame.current?.focus({ preventScroll: true })
+    if (isFocusLostOrFallback()) frame.current?.focus({ preventScroll: true })
   }, [])
   useLayoutEffect(() => {
     const pane = sheet.current

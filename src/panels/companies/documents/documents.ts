@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { anyId, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -15,7 +15,7 @@ import {
 export type { GeneratedDocument }
 
 /** Sends all requests about a company's documents. */
-export const requestDocuments = createClient({
+export const requestDocuments = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: (status) => `Request failed (${status})`,
 })
@@ -108,16 +108,20 @@ export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
     signal,
   })
 
-export const searchCrm = (companyId: number, q: string, signal?: AbortSignal) =>
+export const searchCrmContacts = (companyId: number, searchText: string, signal?: AbortSignal) =>
   requestDocuments(path`/api/companies/${companyId}/crm-contacts`, {
-    query: { q },
+    query: { q: searchText },
     fallback: 'Could not search CRM contacts.',
     /** `provider` is the name of the CRM that was searched. */
     read: record({ contacts: list(readPerson), provider: text }),
     signal,
   })
 
-export async function loadClauses(companyId: number, docType?: string, signal?: AbortSignal) {
+export async function loadDocumentClauses(
+  companyId: number,
+  docType?: string,
+  signal?: AbortSignal,
+) {
   const { clauses } = await requestDocuments(path`/api/companies/${companyId}/document-clauses`, {
     query: { doc_type: docType },
     fallback: 'Could not load clauses.',

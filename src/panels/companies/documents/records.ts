@@ -1,8 +1,8 @@
 import {
-  asIs,
+  readUnchanged,
   flag,
   id,
-  parseId,
+  parseNumericId,
   list,
   maybe,
   number,
@@ -13,7 +13,7 @@ import {
 } from '../../../lib/read.ts'
 
 /** Reads a boolean as 0 or 1, because the service expects this format. */
-const bit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
+const readFlagAsBit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
 
 const readRecipient = record({ name: text, address: text, email: text })
 
@@ -91,29 +91,29 @@ const clauseFields = {
   title: text,
   body: text,
   jurisdiction: maybe(text),
-  is_stock: bit,
+  is_stock: readFlagAsBit,
 }
 
 /** One section of a template or document. */
 export const readBlock = record({
   /** Id of the section. Negative until the service has saved it. */
   id: (value: unknown) =>
-    Number.isSafeInteger(value) ? Number(value) : (parseId(value) ?? undefined),
+    Number.isSafeInteger(value) ? Number(value) : (parseNumericId(value) ?? undefined),
   block_type: text,
   title: maybe(text),
   body: maybe(text),
-  is_visible: bit,
+  is_visible: readFlagAsBit,
   config: maybe(readConfig),
   clause: maybe(record(clauseFields)),
   clause_id: maybe(id),
   jurisdiction: maybe(text),
   /** Name of the price option to show: "Good", "Better" or "Best". Null shows all of them. */
   tier: maybe(text),
-  /** Identifies the section when changes are merged. See `ensureUniqueKeys`. */
+  /** Identifies the section when changes are merged. See `ensureUniqueSectionKeys`. */
   editor_key: text,
   sort_order: maybe(number),
   source: maybe(text),
-  is_conditional: bit,
+  is_conditional: readFlagAsBit,
 })
 
 export type DocumentBlock = Read<typeof readBlock>
@@ -123,14 +123,14 @@ export type DocumentBlock = Read<typeof readBlock>
  * because the next save would then delete all sections.
  */
 const readBlocks = (value: unknown) =>
-  Array.isArray(value) ? ensureUniqueKeys(list(readBlock)(value)) : undefined
+  Array.isArray(value) ? ensureUniqueSectionKeys(list(readBlock)(value)) : undefined
 
 /**
  * Gives each section of a document its own key. Older sections may have no key or share one, and
  * merging by key would lose one of them. Their new key is based on their id, so it stays the same
  * if colleagues move them.
  */
-function ensureUniqueKeys(sections: DocumentBlock[]): DocumentBlock[] {
+function ensureUniqueSectionKeys(sections: DocumentBlock[]): DocumentBlock[] {
   const keys = sections.map(({ editor_key }) => editor_key)
   return sections.map((section) => {
     const { id, editor_key: key } = section
@@ -195,7 +195,7 @@ export const readOpenTemplate = record({
    * Settings that include whether new templates start with the style of this one. See
    * `isDefaultForNewTemplates`.
    */
-  default_config: asIs,
+  default_config: readUnchanged,
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>

@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 
 /** Types of company documents, in the order of the menus. */
 export const DOCUMENT_TYPES = [
@@ -87,7 +87,7 @@ interface BlockLabels {
   hint: string
 }
 
-const createTextLabels = (label: string, hint = 'editable'): BlockLabels => ({
+const getTextBlockLabels = (label: string, hint = 'editable'): BlockLabels => ({
   label,
   badge: 'text',
   kind: 'text',
@@ -101,8 +101,8 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'brand',
     hint: 'logo & contact · auto',
   },
-  cover: createTextLabels('Title'),
-  intro_narrative: createTextLabels('Introduction', 'boilerplate · edit here'),
+  cover: getTextBlockLabels('Title'),
+  intro_narrative: getTextBlockLabels('Introduction', 'boilerplate · edit here'),
   party_block: {
     label: 'Prepared for',
     badge: 'variable',
@@ -115,7 +115,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'variable',
     hint: 'fills from the job · per send',
   },
-  section: createTextLabels('Section'),
+  section: getTextBlockLabels('Section'),
   line_items: {
     label: 'Pricing',
     badge: 'pricebook',
@@ -129,7 +129,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     hint: 'three options · per job',
   },
   totals: { label: 'Totals', badge: 'auto', kind: 'auto', hint: 'calculated from line items' },
-  authorization: createTextLabels('Authorization'),
+  authorization: getTextBlockLabels('Authorization'),
   clause: { label: 'Terms', badge: 'clause', kind: 'clause', hint: 'from clause library' },
   stock_collateral: {
     label: 'Collateral',
@@ -144,11 +144,11 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'esign',
     hint: 'appended on signing',
   },
-  custom: createTextLabels('Section'),
+  custom: getTextBlockLabels('Section'),
 }
 
 export const getBlockLabels = (type: string): BlockLabels =>
-  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextLabels(type)
+  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? getTextBlockLabels(type)
 
 /** The types of document sections that the "Add a section" dialog offers. */
 export const ADDABLE_BLOCKS = [
@@ -171,7 +171,7 @@ const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
 }
 
 /** Returns the label and color for the status of a generated document. */
-export const getDocumentStatus = (status: string): { label: string; tone: Tone } =>
+export const getDocumentStatusBadge = (status: string): { label: string; tone: Tone } =>
   (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
     label: titleCaseKey(status),
     tone: 'neutral',
@@ -181,7 +181,7 @@ export const getDocumentStatus = (status: string): { label: string; tone: Tone }
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
 /** Today's date in the format used in documents: "Dec 19, 2026". */
-export const formatTodayForDocument = (): string => formatDay(Date.now())
+export const formatTodayForDocument = (): string => formatMonthAndDay(Date.now())
 
 /** Whether a value is a color in the format in which documents store it: "#" and six hex digits. */
 export const isDocumentColor = (value: unknown): value is string =>

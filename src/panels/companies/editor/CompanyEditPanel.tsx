@@ -15,7 +15,7 @@ import {
 } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
-import { getVisibleTabs, type TabId, type TabTarget } from './tabs.ts'
+import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
 import { useProfileForm } from './useProfileForm.ts'
 import '../companies.css'
 
@@ -55,7 +55,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const profile = useProfileForm({ record, detail, isOwn, onSaved })
   const unsavedInput = useUnsavedInputTracker()
 
-  const tabs = record.data ? getVisibleTabs(detail) : []
+  const tabs = record.data ? getVisibleCompanyTabs(detail) : []
   // If this company doesn't have the requested tab, show the first one.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
@@ -121,7 +121,7 @@ async function loadEditableCompany(ref: CompanyRef, signal: AbortSignal) {
       ? new Error('Your company hasn’t been set up yet. Please contact your administrator.')
       : failure
   })
-  if (getVisibleTabs(detail).length === 0)
+  if (getVisibleCompanyTabs(detail).length === 0)
     throw new Error("You don't have permission to access this company workspace.")
   return detail
 }

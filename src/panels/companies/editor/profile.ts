@@ -1,9 +1,16 @@
 import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
-import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { getErrorText, RequestError } from '../../../lib/http.ts'
-import { toFields, id, parseId, list, toText, type Fields } from '../../../lib/read.ts'
-import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { getResponseErrorText, RequestError } from '../../../lib/http.ts'
+import {
+  toObjectOrEmpty,
+  id,
+  parseNumericId,
+  list,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../lib/read.ts'
+import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
@@ -11,7 +18,7 @@ import {
   loadStoredCompany,
   readCompany,
   parseBusinessHours,
-  fillMissingDays,
+  fillMissingBusinessHours,
   type Company,
   type CompanyDetail,
   type WeekOfHours,
@@ -32,7 +39,7 @@ export interface ProfileValues extends Company {
 
 export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
   ...detail.company,
-  hours: fillMissingDays(parseBusinessHours(detail.company.business_hours)),
+  hours: fillMissingBusinessHours(parseBusinessHours(detail.company.business_hours)),
   users: detail.assigned_user_ids,
   staff_users: detail.assigned_staff_ids,
 })
@@ -57,17 +64,21 @@ export const createNotesConflictChecks = () => ({
  * Returns the complete company record to save: the latest stored version with the user's changes.
  * `before` contains the values from when the user started editing.
  */
-export function createProfileBody(
+export function buildProfileRequestBody(
   latest: Fields,
   before: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
-  const stored = fillMissingDays(parseBusinessHours(toText(latest['business_hours'])))
+  const stored = fillMissingBusinessHours(
+    parseBusinessHours(toTextOrEmpty(latest['business_hours'])),
+  )
   const body: Fields = { ...latest, ...changed }
   return {
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
-    business_hours: JSON.stringify(hours ? mergeHours(stored, before.hours, hours) : stored),
+    business_hours: JSON.stringify(
+      hours ? mergeBusinessHours(stored, before.hours, hours) : stored,
+    ),
     ...(users && { users: mergeChoices(list(id)(latest['users']), before.users, users) }),
     ...(staff_users && {
       staff_users: mergeChoices(list(id)(latest['staff_users']), before.staff_users, staff_users),
@@ -75,7 +86,11 @@ export function createProfileBody(
   }
 }
 
-function mergeHours(latest: WeekOfHours, before: WeekOfHours, edited: WeekOfHours): WeekOfHours {
+function mergeBusinessHours(
+  latest: WeekOfHours,
+  before: WeekOfHours,
+  edited: WeekOfHours,
+): WeekOfHours {
   const days = BUSINESS_WEEKDAYS.map(({ key }) => {
     const changes = Object.entries(edited[key]).filter(
       ([name, value]) => value !== before[key][name as keyof WeekOfHours['mon']],
@@ -94,7 +109,7 @@ const PROFILE_WORDING = {
     'The connection ended before Quorvin confirmed the save. Check Company Manager before retrying.',
 } as const
 
-const postProfile = (id: number, body: Fields) =>
+const postCompanyProfile = (id: number, body: Fields) =>
   requestCompanies(path`/api/companies/${id}/profile-json`, {
     ...PROFILE_WORDING,
     method: 'POST',
@@ -115,59 +130,59 @@ export async function saveProfile(
   const latest = await loadStoredCompany(displayedValues.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
     const typed = changed[name]
-    if (typed !== undefined) checks[name](toText(latest[name]), typed, before[name])
+    if (typed !== undefined) checks[name](toTextOrEmpty(latest[name]), typed, before[name])
   }
-  const body = createProfileBody(latest, before, changed)
-  await postProfile(displayedValues.id, body)
+  const body = buildProfileRequestBody(latest, before, changed)
+  await postCompanyProfile(displayedValues.id, body)
   return {
     ...displayedValues,
     ...readCompany(body),
-    hours: fillMissingDays(parseBusinessHours(toText(body['business_hours']))),
+    hours: fillMissingBusinessHours(parseBusinessHours(toTextOrEmpty(body['business_hours']))),
     users: list(id)(body['users']),
     staff_users: list(id)(body['staff_users']),
   }
 }
 
 /** Changes single fields of a company. */
-export const changeCompany = (companyId: number, changes: Partial<Company>) =>
-  patchLatest(
+export const changeCompanyFields = (companyId: number, changes: Partial<Company>) =>
+  patchLatestRecord(
     () => loadStoredCompany(companyId),
     changes,
-    (company) => postProfile(companyId, company),
+    (company) => postCompanyProfile(companyId, company),
   )
 
-const retryIds = createRetryIds({ key: 'qv_new_companies' })
+const retryIds = createRetryIdStore({ key: 'qv_new_companies' })
 
 /** Creates a company and returns its id. */
 export async function createCompany(
   values: ProfileValues,
   before: SharedValues,
   changed: Partial<ProfileValues>,
-  isOwn: boolean,
+  isOwnCompany: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...createProfileBody({ status, is_internal, users, staff_users }, before, changed),
+    ...buildProfileRequestBody({ status, is_internal, users, staff_users }, before, changed),
     company_name: values.company_name.trim(),
-    ...(isOwn && { creation_context: 'my_company' }),
+    ...(isOwnCompany && { creation_context: 'my_company' }),
   }
   return retryIds.add(body, async (requestId) => {
     const response = await requestCompanies('/api/companies/with-profile', {
       ...PROFILE_WORDING,
       method: 'POST',
-      headers: getIdHeader(requestId),
+      headers: getRequestIdHeader(requestId),
       json: body,
       read: 'response',
     })
-    const result = toFields(await response.json().catch(() => null))
-    const created = parseId(result['id'])
+    const result = toObjectOrEmpty(await response.json().catch(() => null))
+    const created = parseNumericId(result['id'])
     if (
       response.status === 201 &&
       created &&
-      parseId(toFields(result['company'])['id']) === created
+      parseNumericId(toObjectOrEmpty(result['company'])['id']) === created
     )
       return created
-    const reason = getErrorText(result, PROFILE_WORDING.errorSources)
+    const reason = getResponseErrorText(result, PROFILE_WORDING.errorSources)
     if (reason) throw new RequestError(reason, 'refused', response.status, result)
     // The company may have been created even though the response doesn't confirm it. Clicking again
     // repeats the same request, so that no second company is created.
@@ -181,7 +196,7 @@ const NUMBERS = ['founded', 'employee_count']
  * Converts suggested details of a company to values of the profile form. If a suggestion only
  * contains the opening or the closing time of a day, the other one is kept.
  */
-export function getSuggestedValues(
+export function getSuggestedProfileChanges(
   suggested: Readonly<Record<string, string>>,
   { hours, ...company }: ProfileValues,
 ): Partial<ProfileValues> {
@@ -197,6 +212,6 @@ const mergeSuggestedHours = (hours: WeekOfHours, suggested: unknown): WeekOfHour
   Object.fromEntries(
     BUSINESS_WEEKDAYS.map(({ key }) => [
       key,
-      { ...hours[key], ...toFields(toFields(suggested)[key]) },
+      { ...hours[key], ...toObjectOrEmpty(toObjectOrEmpty(suggested)[key]) },
     ]),
   ) as WeekOfHours

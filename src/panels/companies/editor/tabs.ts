@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
-import { ProfileTab } from '../profile/ProfileTab.tsx'
+import { CompanyProfileTab } from '../profile/CompanyProfileTab.tsx'
 import { lazySection } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from './useProfileForm.ts'
 
@@ -54,13 +54,13 @@ interface EditorTab {
   isVisibleFor?: (detail: CompanyDetail) => boolean
 }
 
-const canEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
+const canEditCompany = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
 
 const SKELETON = { shape: 'text' } as const
 
 /** Tabs of the company editor, in order. The code of a tab is loaded when the tab is opened. */
 const EDITOR_TABS: readonly EditorTab[] = [
-  { id: 'profile', label: 'Profile', Tab: ProfileTab },
+  { id: 'profile', label: 'Profile', Tab: CompanyProfileTab },
   {
     id: 'services',
     label: 'Services',
@@ -75,7 +75,7 @@ const EDITOR_TABS: readonly EditorTab[] = [
     id: 'documents',
     label: 'Contracts/Docs',
     Tab: lazySection(() => import('../documents/generated/DocumentsTab.tsx'), SKELETON),
-    isVisibleFor: (detail) => canEdit(detail) || detail.role === 'staff',
+    isVisibleFor: (detail) => canEditCompany(detail) || detail.role === 'staff',
   },
   {
     id: 'faq',
@@ -91,7 +91,7 @@ const EDITOR_TABS: readonly EditorTab[] = [
     id: 'agent',
     label: 'AI Agent',
     Tab: lazySection(() => import('../agent/AgentTab.tsx'), SKELETON),
-    isVisibleFor: (detail) => canEdit(detail) && detail.company.is_internal,
+    isVisibleFor: (detail) => canEditCompany(detail) && detail.company.is_internal,
   },
   {
     id: 'review',
@@ -109,7 +109,7 @@ const EDITOR_TABS: readonly EditorTab[] = [
  * Returns the tabs of the company editor that the user can see. A new company only has the
  * "Profile" tab, and staff only see the documents.
  */
-export const getVisibleTabs = (detail: CompanyDetail): readonly EditorTab[] =>
-  EDITOR_TABS.filter(({ id, isVisibleFor = canEdit }) =>
+export const getVisibleCompanyTabs = (detail: CompanyDetail): readonly EditorTab[] =>
+  EDITOR_TABS.filter(({ id, isVisibleFor = canEditCompany }) =>
     detail.company.id ? isVisibleFor(detail) : id === 'profile',
   )

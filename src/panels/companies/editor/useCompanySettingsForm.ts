@@ -1,6 +1,6 @@
 import { useEffect, useRef, type FormEvent } from 'react'
 import { mergeChoices, useFlashMessage, useForm } from '../../../kit/data/index.ts'
-import { toList } from '../../../lib/read.ts'
+import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
@@ -30,7 +30,11 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
    */
   const base = useRef({ ...current })
   const form = useForm(current, async (submitted, changed) => {
-    const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
+    const values = mergeSettingsChanges(
+      read((await loadCompany(id)).company),
+      base.current,
+      changed,
+    )
     await changeOptimistically(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
@@ -59,16 +63,18 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
  * Applies the user's changes to the latest settings of the company. Lists are merged, because two
  * people may have selected different items.
  */
-function mergeChanges<Values extends object>(
+function mergeSettingsChanges<Values extends object>(
   latest: Values,
   before: Values,
   changed: Partial<Values>,
 ): Values {
   const changes = Object.entries(changed).map(([name, value]) => {
-    const getList = (values: Values) => toList(values[name as keyof Values])
+    const getFieldSelection = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
     return [
       name,
-      Array.isArray(value) ? mergeChoices(getList(latest), getList(before), value) : value,
+      Array.isArray(value)
+        ? mergeChoices(getFieldSelection(latest), getFieldSelection(before), value)
+        : value,
     ]
   })
   return { ...latest, ...Object.fromEntries(changes) }

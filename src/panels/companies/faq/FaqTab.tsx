@@ -3,12 +3,12 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   Section,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { parseId } from '../../../lib/read.ts'
+import { parseNumericId } from '../../../lib/read.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
@@ -17,9 +17,9 @@ import { createRowRequests } from '../rows/requests.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
-import { focusRow, RowError } from '../rows/RowsTable.tsx'
+import { focusRowField, RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
-import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
+import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
@@ -28,7 +28,7 @@ const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer ins
  * word.
  */
 export default function FaqTab({ detail, onSaved }: TabProps) {
-  const rows = useRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
+  const rows = useEditableRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
   useSyncRows(rows, detail.faqs)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:faqs' })
@@ -43,7 +43,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
           rows.add({ question, answer, category })
         }}
       />
-      <Hint>Approved Q&A. The AI uses these exact answers.</Hint>
+      <HintText>Approved Q&A. The AI uses these exact answers.</HintText>
       {keys.map((key) => (
         <FaqRow key={key} rows={rows} row={key} />
       ))}
@@ -52,7 +52,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
           icon="add"
           size="small"
           data-qv-company-add=""
-          onClick={() => focusRow(rows.add(), 'question')}
+          onClick={() => focusRowField(rows.add(), 'question')}
         >
           Add FAQ
         </Button>
@@ -68,7 +68,7 @@ const getFaqRowsOptions = (companyId: number, onWrite: () => void): RowsOptions<
     getRows: ({ faqs }) => faqs,
     fields: ['question', 'answer', 'category', 'is_active'],
     read(answer, row) {
-      const id = parseId(answer['id'])
+      const id = parseNumericId(answer['id'])
       return row.id || !id ? {} : { id }
     },
   }),

@@ -3,7 +3,7 @@ import { FileLibraryPicker } from '../../../files/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   IconButton,
   Notice,
   ActionError,
@@ -12,8 +12,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
-import { ImportReview } from './ImportReview.tsx'
-import { ImportProgress } from './ImportProgress.tsx'
+import { CatalogImportReview } from './CatalogImportReview.tsx'
+import { CatalogImportProgress } from './CatalogImportProgress.tsx'
 import { useCatalogImport, type ImportOptions } from './useCatalogImport.ts'
 import './import.css'
 
@@ -51,10 +51,10 @@ export function CatalogImport(props: ImportOptions) {
           <header data-qv-panel-controls="">
             <div>
               <h4>Bring your existing list into Quorvin</h4>
-              <Hint>
+              <HintText>
                 Read a source, review the items, then add what you need. Existing items stay
                 unchanged.
-              </Hint>
+              </HintText>
             </div>
             <IconButton
               icon="close"
@@ -112,17 +112,17 @@ export function CatalogImport(props: ImportOptions) {
             </Notice>
           )}
           {sources.data?.length === 0 && (
-            <Hint>
+            <HintText>
               Connect a supported CRM in Integrations, or use its CSV export. You can also upload a
               price sheet in chat and ask Quorvin to import it or create a one-off quote.
-            </Hint>
+            </HintText>
           )}
           {busy && <SlowWorkNotice label="Reading or saving your catalog…" />}
           <ActionError dismissLabel="Dismiss message" onDismiss={state.clearError}>
             {error}
           </ActionError>
-          {review?.status === 'reading' && <ImportProgress review={review} />}
-          {review?.status === 'ready' && <ImportReview state={state} review={review} />}
+          {review?.status === 'reading' && <CatalogImportProgress review={review} />}
+          {review?.status === 'ready' && <CatalogImportReview state={state} review={review} />}
           {review && review.notes.length > 0 && (
             <Section
               title={`Review notes (${review.notes.length})`}

@@ -1,5 +1,5 @@
 import { Notice, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { CatalogReceipt } from './catalog.ts'
 
 /** Shows which products or services an import has added, and which ones it has skipped. */
@@ -7,8 +7,8 @@ export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
   const { added, skipped, warnings } = receipt
   return (
     <Notice tone="success">
-      {plural(added.length, 'item')} added, {skipped.length} skipped. Existing prices and CRM
-      records were preserved.
+      {formatCountWithNoun(added.length, 'item')} added, {skipped.length} skipped. Existing prices
+      and CRM records were preserved.
       {skipped.length + warnings.length > 0 && (
         <Section
           title="What was not imported / review notes"

@@ -1,6 +1,6 @@
 import {
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   idAsIs,
   list,
@@ -12,7 +12,7 @@ import {
   textId,
   type Read,
 } from '../../../lib/read.ts'
-import { createIdempotentClient, createRetryIds } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { requestCompanies } from '../company.ts'
@@ -41,7 +41,7 @@ const readRow = record({
 export type CatalogRow = Read<typeof readRow>
 
 const readReceipt = record({
-  added: list(record({ kind, record: toFields })),
+  added: list(record({ kind, record: toObjectOrEmpty })),
   skipped: list(record({ name: text, reason: text })),
   warnings: list(text),
 })
@@ -50,7 +50,7 @@ export type CatalogReceipt = Read<typeof readReceipt>
 
 const readReview = record({
   import_id: idAsIs,
-  revision: asIs,
+  revision: readUnchanged,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** Whether the service continues to read products in the background. */
   background: flag,
@@ -95,8 +95,8 @@ const WORDING = {
   fallback: 'Could not complete this step.',
 } as const
 
-const getImportStepUrl = (companyId: number, name: string) =>
-  path`/api/companies/${companyId}/catalog-import/${name}`
+const getImportStepUrl = (companyId: number, stepName: string) =>
+  path`/api/companies/${companyId}/catalog-import/${stepName}`
 
 export async function loadImportSources(companyId: number, signal?: AbortSignal) {
   const { sources } = await requestCompanies(getImportStepUrl(companyId, 'sources'), {
@@ -108,13 +108,13 @@ export async function loadImportSources(companyId: number, signal?: AbortSignal)
 }
 
 const once = createIdempotentClient(requestCompanies)
-const retryIds = createRetryIds()
+const retryIds = createRetryIdStore()
 
 /**
  * Asks the service to read products and services from a file or connected service. A retry repeats
  * the same request, because they may have been read despite the error.
  */
-export const prepareImport = (companyId: number, request: CatalogRequest) =>
+export const extractCatalogItems = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
     requestCompanies(getImportStepUrl(companyId, 'prepare'), {
       ...WORDING,
@@ -146,7 +146,11 @@ export const loadReview = (
     signal,
   })
 
-export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
+export function importSelectedItems(
+  companyId: number,
+  review: CatalogReview,
+  choice: CatalogChoice,
+) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
   return once.add(getImportStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
@@ -164,7 +168,7 @@ export const needsPriceConfirmation = (rows: readonly CatalogRow[]): boolean =>
   )
 
 /** Returns the details of an item to import, such as "Product · 12.50 USD · piece". */
-export function formatRowDetails(row: CatalogRow): string {
+export function formatCatalogItemDetails(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
   const bounds = price === null ? [min, max] : [price]
   const amounts = bounds.map((bound) => (bound === null ? '?' : formatMoney(bound, { symbol: '' })))

@@ -7,11 +7,11 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { list } from '../../../lib/read.ts'
 import { readProduct, readService, type CompanyProduct, type CompanyService } from '../company.ts'
 import {
-  commitImport,
+  importSelectedItems,
   loadReview,
   loadImportSources,
   needsPriceConfirmation,
-  prepareImport,
+  extractCatalogItems,
   forgetImportRequest,
   type CatalogReceipt,
   type CatalogReview,
@@ -54,7 +54,7 @@ const activeImports = new Map<string, Import>()
  * Returns the import of products or services that is in progress, or a new one. An import takes
  * minutes, so the user can leave the tab and return to it.
  */
-export function getImportStore(companyId: number, kind: string): Import {
+export function getOrCreateImportStore(companyId: number, kind: string): Import {
   const key = `${companyId} ${kind}`
   const existingImport = activeImports.get(key)
   if (existingImport) return existingImport
@@ -78,7 +78,7 @@ export interface ImportOptions {
 
 /** Holds the state of an import of products or services, from choosing the source to the result. */
 export function useCatalogImport({ companyId, kind, onImported }: ImportOptions) {
-  const [store] = useState(() => getImportStore(companyId, kind))
+  const [store] = useState(() => getOrCreateImportStore(companyId, kind))
   const state = useStore(store)
   const change = store.setState
   const { isOpen, file, review, selectedIds, target: targetKind, confirmations } = state
@@ -96,7 +96,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     change({ problem: null })
     action.clearError()
   }
-  async function runStep(running: ImportState['running'], work: () => Promise<void>) {
+  async function runImportStep(running: ImportState['running'], work: () => Promise<void>) {
     if (store.getState().running) return
     const selectedSource = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
     change({ running, problem: null })
@@ -105,13 +105,13 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     change({ running: null, ...(!isDone && { isOpen: true }) })
   }
 
-  function showReview(next: CatalogReview) {
+  function showImportReview(newReview: CatalogReview) {
     clearError()
     change({
-      review: next,
-      selectedIds: next.rows.map(({ row_id }) => row_id),
+      review: newReview,
+      selectedIds: newReview.rows.map(({ row_id }) => row_id),
       confirmations: NOT_CONFIRMED,
-      problem: next.error || null,
+      problem: newReview.error || null,
     })
   }
 
@@ -137,7 +137,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       try {
         const next = await loadReview(companyId, review.import_id, signal)
         if (signal.aborted) return
-        showReview(next)
+        showImportReview(next)
         if (next.status === 'completed' && next.receipt) reportImportedRecords(next.receipt)
       } catch (failure) {
         if (!signal.aborted) change({ problem: getErrorMessage(failure) })
@@ -153,13 +153,13 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
    * Reads items from the selected file or connected service: from the beginning, or from the page
    * at `cursor`.
    */
-  const readSource = (cursor: string | number = '') =>
-    runStep('read', async () => {
+  const extractItemsFromSource = (cursor: string | number = '') =>
+    runImportStep('read', async () => {
       // Store the default source, because it may be a different one when the user returns.
       change({ source })
       const file_ids = source === 'files' && file ? [file.id] : []
       try {
-        showReview(await prepareImport(companyId, { source, file_ids, cursor }))
+        showImportReview(await extractCatalogItems(companyId, { source, file_ids, cursor }))
       } catch (failure) {
         throw new Error(
           `${getErrorMessage(failure)} Use Resume review to check whether it finished before starting another.`,
@@ -193,21 +193,21 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
      */
     startNewReview() {
       resetImport()
-      if (canRead) void readSource()
+      if (canRead) void extractItemsFromSource()
     },
-    read: readSource,
+    read: extractItemsFromSource,
     resume: () =>
-      runStep('resume', async () => {
+      runImportStep('resume', async () => {
         const latest = await loadReview(companyId)
-        showReview(latest)
+        showImportReview(latest)
         // Reload the company, because items that this import had added may have been changed or
         // deleted since.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
     commit: () =>
-      runStep('commit', async () => {
+      runImportStep('commit', async () => {
         if (!review) return
-        const receipt = await commitImport(companyId, review, {
+        const receipt = await importSelectedItems(companyId, review, {
           row_ids: selectedIds,
           target_kind: targetKind,
           use_cost_as_selling_price: confirmations.isPrice,

@@ -40,7 +40,7 @@ export const loadContactChoices = (companyId: number, search: string, signal?: A
 
 const once = createIdempotentClient(requestCompanies, 'request_id')
 
-export function linkContact(companyId: number, link: ContactLink) {
+export function linkContactToCompany(companyId: number, link: ContactLink) {
   const { source, isNew, first_name, last_name, email, phone, role, handles } = link
   const body = {
     ...(isNew

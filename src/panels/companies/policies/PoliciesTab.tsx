@@ -1,6 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { CheckboxesField, Hint, Section, TextAreaField } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { CheckboxGroupField, HintText, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { useCompanySettingsForm } from '../editor/useCompanySettingsForm.ts'
@@ -30,28 +30,28 @@ export default function PoliciesTab({ detail, onSaved, changeOptimistically }: T
   return (
     <form className="qv-company-form" aria-label="Policies & Legal" onSubmit={submit}>
       <Section title="Policies & Legal Standards" collapsible="phone">
-        <Hint>
+        <HintText>
           These standards are used when Quorvin reviews contracts and documents for your company.
           Each field tells Quorvin what your company considers acceptable. Leave blank for
           categories you don't need.
-        </Hint>
+        </HintText>
         {POLICY_FIELDS.map(({ name, ...fieldProps }) => (
           <TextAreaField key={name} rows={2} {...fieldProps} {...form.field(name)} />
         ))}
       </Section>
       <Section title="Operating Jurisdictions" collapsible="phone">
-        <Hint>
+        <HintText>
           Select the states where your company operates. Quorvin will check contracts against laws
           in these jurisdictions.
-        </Hint>
-        <CheckboxesField
+        </HintText>
+        <CheckboxGroupField
           label="States"
           hideLabel
           className="qv-company-states"
           options={US_STATE_CODES}
           {...form.field('jurisdictions')}
         />
-        <Hint>{plural(jurisdictions.length, 'state')} selected</Hint>
+        <HintText>{formatCountWithNoun(jurisdictions.length, 'state')} selected</HintText>
       </Section>
       <SettingsFooter form={form} savedMessage={savedMessage} saveLabel="Save Review Standards" />
     </form>

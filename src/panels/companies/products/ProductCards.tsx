@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { List, ListStates, Row, useToast } from '../../../kit/ui/index.ts'
+import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
 import { formatPrice, replaceUnderscores, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
-import { RowError } from '../rows/RowsTable.tsx'
-import { useRowState } from '../rows/useRows.ts'
+import { RowError } from '../rows/EditableRowsTable.tsx'
+import { useRowState } from '../rows/useEditableRows.ts'
 import { ProductForm } from './ProductForm.tsx'
 import { PRODUCT_STATUSES } from './products.ts'
 
@@ -31,7 +31,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
     setOpenKeys((others) => others.filter((other) => other !== key))
   return (
     <>
-      <ListStates
+      <ListStatusMessages
         count={visibleKeys.length}
         empty={{
           title: 'No products to show.',
@@ -55,7 +55,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,7 +1,7 @@
 import {
   Button,
   FieldGrid,
-  Hint,
+  HintText,
   NumberField,
   Section,
   SelectField,
@@ -11,7 +11,7 @@ import {
 import { replaceUnderscores, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
-import { RowError } from '../rows/RowsTable.tsx'
+import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
@@ -76,7 +76,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         help={isAdded && 'New products start active.'}
         {...field('status')}
       />
-      <Hint>Source: {replaceUnderscores(values.source || 'manual')}</Hint>
+      <HintText>Source: {replaceUnderscores(values.source || 'manual')}</HintText>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
         <Button tone="danger" busy={product.removing} onClick={() => void removeProduct()}>

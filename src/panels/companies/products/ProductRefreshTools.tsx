@@ -6,16 +6,16 @@ import {
   CheckboxField,
   confirmAction,
   EmptyState,
-  Hint,
+  HintText,
   Notice,
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
-import { useRowsState } from '../rows/useRows.ts'
+import { useRowsState } from '../rows/useEditableRows.ts'
 import type { ProductList } from './products.ts'
 import {
   findIdenticalCopies,
@@ -50,7 +50,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const isBlocked = isCsvDialogOpen || hasEdits
   const isBusy = runningAction !== null
 
-  const findDuplicates = () =>
+  const showDuplicateProducts = () =>
     run('find', async () => {
       setReview(await loadDuplicateProducts(companyId))
       selection.clear()
@@ -58,7 +58,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   async function removeSelectedDuplicates({ revision }: DuplicateReview) {
     const { ids } = selection
-    const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
+    const question = `Remove ${formatCountWithNoun(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
     const isDone = await run('remove', async () => {
       const { cleanup_id, response } = await runWithAlert('Duplicates', () =>
@@ -72,7 +72,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     if (isDone) await refresh()
   }
 
-  async function undoRemoval(id: CleanupId) {
+  async function undoDuplicateRemoval(id: CleanupId) {
     const isDone = await run('restore', async () => {
       const { response } = await runWithAlert('Undo cleanup', () =>
         restoreRemovedDuplicates(companyId, id),
@@ -89,7 +89,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     selection.toggleAll(copies)
     setStatus(
       copies.length > 0
-        ? `${plural(copies.length, 'matching copy', 'matching copies')} selected. Review them before removal.`
+        ? `${formatCountWithNoun(copies.length, 'matching copy', 'matching copies')} selected. Review them before removal.`
         : 'No identical copies found. Compare the differences and select copies yourself.',
     )
   }
@@ -112,7 +112,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         icon={<Copy aria-hidden="true" />}
         busy={runningAction === 'find'}
         disabled={isBlocked || (isBusy && runningAction !== 'find')}
-        onClick={() => void findDuplicates()}
+        onClick={() => void showDuplicateProducts()}
       >
         Review duplicates
       </Button>
@@ -123,7 +123,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           icon={<Undo2 aria-hidden="true" />}
           busy={runningAction === 'restore'}
           disabled={isBlocked || (isBusy && runningAction !== 'restore')}
-          onClick={() => void undoRemoval(cleanupId)}
+          onClick={() => void undoDuplicateRemoval(cleanupId)}
         >
           Undo cleanup
         </Button>
@@ -141,7 +141,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           aria-label="Review duplicate products"
         >
           <div className="qv-company-bar">
-            <h4>Review duplicates ({plural(review.groups.length, 'group')})</h4>
+            <h4>Review duplicates ({formatCountWithNoun(review.groups.length, 'group')})</h4>
             <Button tone="quiet" size="small" disabled={isBusy} onClick={() => setReview(null)}>
               Close
             </Button>
@@ -154,7 +154,9 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
             />
           ) : (
             <>
-              <Hint>Select only the copies to remove. Keep at least one in each group.</Hint>
+              <HintText>
+                Select only the copies to remove. Keep at least one in each group.
+              </HintText>
               <div className="qv-company-bar">
                 <Button
                   size="small"
@@ -178,7 +180,8 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                     disabled={isBlocked || (isBusy && runningAction !== 'remove')}
                     onClick={() => void removeSelectedDuplicates(review)}
                   >
-                    Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}
+                    Remove{' '}
+                    {formatCountWithNoun(selection.ids.length, 'selected copy', 'selected copies')}
                   </Button>
                 )}
               </div>
@@ -215,7 +218,7 @@ const DuplicateGroupSection = ({
   selection,
 }: GroupProps) => (
   <Section
-    title={`${items[0]?.name ?? ''} — ${plural(items.length, 'copy', 'copies')}`}
+    title={`${items[0]?.name ?? ''} — ${formatCountWithNoun(items.length, 'copy', 'copies')}`}
     isTitleForAssistant={false}
     initiallyOpen={initiallyOpen}
     mountOnOpen

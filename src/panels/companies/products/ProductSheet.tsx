@@ -1,14 +1,14 @@
-import { Badge, Hint, type TableSort } from '../../../kit/ui/index.ts'
+import { Badge, HintText, type TableSort } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { RowKey, Rows } from '../rows/createRowsStore.ts'
-import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
+import { EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 /**
  * Returns the options of a menu with their short labels, because table cells only have space for
  * one word.
  */
-const getShortOptions = (options: readonly { value: string; short: string }[]) =>
+const getOptionsWithShortLabels = (options: readonly { value: string; short: string }[]) =>
   options.map(({ value, short }) => ({ value, label: short }))
 
 /**
@@ -28,9 +28,9 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
     name: 'Quote Perm.',
     field: 'quoting_permission',
     size: 13,
-    kind: getShortOptions(QUOTING_PERMISSIONS),
+    kind: getOptionsWithShortLabels(QUOTING_PERMISSIONS),
   },
-  { name: 'Status', field: 'status', size: 11, kind: getShortOptions(PRODUCT_STATUSES) },
+  { name: 'Status', field: 'status', size: 11, kind: getOptionsWithShortLabels(PRODUCT_STATUSES) },
   {
     name: 'Source',
     field: 'source',
@@ -49,11 +49,11 @@ interface ProductSheetProps {
 
 export const ProductSheet = ({ rows, keys, isFiltered, onSort }: ProductSheetProps) =>
   keys.length > 0 ? (
-    <RowsTable label="Products" rows={rows} keys={keys} columns={COLUMNS} onSort={onSort} />
+    <EditableRowsTable label="Products" rows={rows} keys={keys} columns={COLUMNS} onSort={onSort} />
   ) : (
-    <Hint>
+    <HintText>
       {isFiltered
         ? 'No products match your filters.'
         : 'No products yet. Add your first product or import a CSV.'}
-    </Hint>
+    </HintText>
   )

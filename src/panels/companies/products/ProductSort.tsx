@@ -1,7 +1,7 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
 import { replaceUnderscores, type CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
-import { useRowsState } from '../rows/useRows.ts'
+import { useRowsState } from '../rows/useEditableRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
 
 interface ProductSortProps {

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
-  Pager,
+  Pagination,
   SearchField,
   Section,
   Select,
@@ -12,20 +12,20 @@ import {
   useIsPhone,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { GuidedSetup, type GuidedSetupSuggestion } from '../../../settings/index.ts'
 import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import { getImportStore } from '../import/useCatalogImport.ts'
+import { getOrCreateImportStore } from '../import/useCatalogImport.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
-import { focusRow } from '../rows/RowsTable.tsx'
-import { useRows } from '../rows/useRows.ts'
-import { CsvImportDialog } from './CsvImportDialog.tsx'
+import { focusRowField } from '../rows/EditableRowsTable.tsx'
+import { useEditableRows } from '../rows/useEditableRows.ts'
+import { ProductCsvImportDialog } from './ProductCsvImportDialog.tsx'
 import { ProductCards } from './ProductCards.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
 import {
-  createCategoriesSelector,
+  getCategoriesSelector,
   filterProductKeys,
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
@@ -43,7 +43,7 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
-  const rows = useRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
+  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
   const [stats, setStats] = useState(product_stats)
   const [latestStats, setLatestStats] = useState(product_stats)
   if (product_stats !== latestStats) {
@@ -56,7 +56,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const isPhone = useIsPhone()
 
   const matchingKeys = useStore(rows, (state) => filterProductKeys(state, filters))
-  const [selectCategories] = useState(createCategoriesSelector)
+  const [selectCategories] = useState(getCategoriesSelector)
   const categories = useStore(rows, selectCategories)
   const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))
   const page = Math.min(requestedPage, pages)
@@ -89,7 +89,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const defaults = { quoting_permission: permission }
   const addProduct = () => {
     changeFilters(NO_FILTERS)
-    focusRow(rows.add({}, 'first', defaults), 'name')
+    focusRowField(rows.add({}, 'first', defaults), 'name')
   }
   function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
     throwIfDuplicate(
@@ -105,17 +105,19 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   }
 
   const renderPager = (label: string) => (
-    <Pager
+    <Pagination
       label={label}
       page={page}
       pages={pages}
       buttonTexts={['Previous', 'Next']}
-      summary={`${start + 1}–${end} of ${plural(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
+      summary={`${start + 1}–${end} of ${formatCountWithNoun(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )
   const field = bindFields(filters, changeFilters)
-  const [wasImportOpen] = useState(() => getImportStore(company.id, 'product').getState().isOpen)
+  const [wasImportOpen] = useState(
+    () => getOrCreateImportStore(company.id, 'product').getState().isOpen,
+  )
   return (
     <>
       <Section
@@ -220,7 +222,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
         {renderPager('More products')}
       </Section>
       {isImporting && (
-        <CsvImportDialog
+        <ProductCsvImportDialog
           companyId={company.id}
           onImported={(list) => {
             if (list.products) rows.load(list.products)

@@ -1,7 +1,7 @@
 import { useAction, useFlashMessage } from '../../../kit/data/index.ts'
-import { Badge, ChoiceMenu, ActionError, Section } from '../../../kit/ui/index.ts'
+import { Badge, SelectMenu, ActionError, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
-import { changeCompany } from '../editor/profile.ts'
+import { changeCompanyFields } from '../editor/profile.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { QUOTING_PERMISSIONS } from './products.ts'
 
@@ -22,7 +22,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
     const changes = { default_quoting_permission: permission }
     const isDone = await action.run(permission, () =>
       changeOptimistically(
-        () => changeCompany(company.id, changes),
+        () => changeCompanyFields(company.id, changes),
         (detail) => ({ ...detail, company: { ...detail.company, ...changes } }),
       ),
     )
@@ -45,7 +45,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
         ))}
       </dl>
       <div className="qv-company-bar">
-        <ChoiceMenu
+        <SelectMenu
           label="Default for new products"
           options={QUOTING_PERMISSIONS}
           field="default_quoting_permission"

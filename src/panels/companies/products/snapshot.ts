@@ -1,5 +1,5 @@
 import {
-  asIs,
+  readUnchanged,
   flag,
   idAsIs,
   list,
@@ -81,7 +81,7 @@ const readGroup = record({ key: textId, items: list(readProduct) })
 
 export type DuplicateGroup = Read<typeof readGroup>
 
-const readReview = record({ revision: asIs, groups: list(readGroup) })
+const readReview = record({ revision: readUnchanged, groups: list(readGroup) })
 
 export type DuplicateReview = Read<typeof readReview>
 
@@ -121,8 +121,8 @@ export const restoreRemovedDuplicates = (companyId: number, cleanupId: CleanupId
  */
 const once = createIdempotentClient(requestCompanies)
 
-const getImportStepUrl = (companyId: number, name: string) =>
-  path`/api/companies/${companyId}/catalog-import/${name}`
+const getImportStepUrl = (companyId: number, stepName: string) =>
+  path`/api/companies/${companyId}/catalog-import/${stepName}`
 
 /**
  * Returns the ids of products that are identical to an earlier one, so that they can be removed.
@@ -131,7 +131,7 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
     return items.flatMap((item) => {
-      const signature = getNormalizedContent(item)
+      const signature = getNormalizedProductContent(item)
       const isCopy = seen.has(signature)
       seen.add(signature)
       return isCopy ? item.id : []
@@ -142,7 +142,7 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
  * Returns the content of a product as one text, to find duplicates. It is the same for products
  * that only differ in spacing, capitalization or fractions of a cent.
  */
-function getNormalizedContent(product: CompanyProduct): string {
+function getNormalizedProductContent(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>
     text.trim().replaceAll(/\s+/g, ' ').toLowerCase(),

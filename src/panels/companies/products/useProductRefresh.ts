@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useReloadOn } from '../../../kit/context/index.ts'
+import { useReloadOnResourceChange } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
@@ -96,7 +96,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   useRefreshOnFocus(() => refreshProducts(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // Reload the products when the assistant has changed them.
-  useReloadOn(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
+  useReloadOnResourceChange(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
 
   return {
     runningAction,

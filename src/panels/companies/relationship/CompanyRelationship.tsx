@@ -4,7 +4,7 @@ import {
   Badge,
   Button,
   HelpTrigger,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   ActionError,
@@ -14,8 +14,8 @@ import {
 import { saveIgnoringOwnConflict } from '../company.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
-  loadRelationship,
-  saveRelationship,
+  loadCompanyRelationship,
+  saveCompanyRelationship,
   type RelationshipChoice,
   type RelationshipRecord,
 } from './relationship.ts'
@@ -40,11 +40,12 @@ interface CompanyRelationshipProps {
 export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshipProps) {
   const record = useLoad(
     ['company relationship', companyId],
-    (signal) => loadRelationship(companyId, signal),
+    (signal) => loadCompanyRelationship(companyId, signal),
     { enabled: companyId > 0, reloadOn: ['companies'] },
   )
   const support = useUnsavedInputTracker()
-  if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
+  if (!companyId)
+    return <HintText>Save the company first to choose Client or Our business.</HintText>
   const { primary = isPrimary, relationship } = record.data?.relationship ?? {}
   return (
     <section className="qv-company-relationship" aria-label="Company relationship">
@@ -54,9 +55,9 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
         {primary && <Badge tone="accent">Primary company</Badge>}
       </header>
       {primary ? (
-        <Hint>
+        <HintText>
           This is your primary business. Existing tool and integration defaults stay here.
-        </Hint>
+        </HintText>
       ) : (
         <RecordStates load={record}>
           {(data) => (
@@ -98,8 +99,8 @@ function RelationshipForm({ companyId, data, record, confirmClientChange }: Rela
   }
   const form = useForm(saved, async (choice) => {
     const answer = await saveIgnoringOwnConflict(
-      () => saveRelationship(companyId, choice, stored.revision),
-      () => loadRelationship(companyId),
+      () => saveCompanyRelationship(companyId, choice, stored.revision),
+      () => loadCompanyRelationship(companyId),
       ({ relationship: latest }) =>
         latest.relationship === choice.relationship &&
         latest.parent_company_id === choice.parent_company_id,

@@ -1,4 +1,14 @@
-import { asIs, flag, id, list, maybe, oneOf, record, text, type Read } from '../../../lib/read.ts'
+import {
+  readUnchanged,
+  flag,
+  id,
+  list,
+  maybe,
+  oneOf,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
 
@@ -7,7 +17,7 @@ const readRelationship = record({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one. Null if it belongs to the account holders directly. */
   parent_company_id: maybe(id),
-  revision: asIs,
+  revision: readUnchanged,
   /** Whether this is the account's primary company. */
   primary: flag,
   /** Whether the service can already store if a company is a client or belongs to the account. */
@@ -27,7 +37,7 @@ export type RelationshipChoice = Pick<Relationship, 'relationship' | 'parent_com
 
 const getRelationshipUrl = (companyId: number) => path`/api/companies/${companyId}/relationship`
 
-export const loadRelationship = (companyId: number, signal?: AbortSignal) =>
+export const loadCompanyRelationship = (companyId: number, signal?: AbortSignal) =>
   requestCompanies(getRelationshipUrl(companyId), {
     errorSources: ['message', 'error'],
     fallback: 'Could not load the company relationship.',
@@ -36,7 +46,7 @@ export const loadRelationship = (companyId: number, signal?: AbortSignal) =>
     signal,
   })
 
-export const saveRelationship = (
+export const saveCompanyRelationship = (
   companyId: number,
   { relationship, parent_company_id }: RelationshipChoice,
   revision: Relationship['revision'],

@@ -1,8 +1,8 @@
 import { IconButton } from '../../../kit/ui/index.ts'
 import { isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
 import { getRowNameId } from './RowName.tsx'
-import { saveRow } from './saveRow.ts'
-import { useRowState } from './useRows.ts'
+import { saveRowIfValid } from './saveRowIfValid.ts'
+import { useRowState } from './useEditableRows.ts'
 
 interface RowActionsProps<Row extends Stored> {
   rows: Rows<Row>
@@ -25,7 +25,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
         data-qv-stays={hasUnsavedChanges ? '' : undefined}
-        onClick={() => saveRow(rows, row)}
+        onClick={() => saveRowIfValid(rows, row)}
       />
       <IconButton
         {...labelProps}

@@ -1,5 +1,5 @@
 import type { RowKey, Rows, Stored } from './createRowsStore.ts'
-import { useRowState } from './useRows.ts'
+import { useRowState } from './useEditableRows.ts'
 
 export const getRowNameId = (row: RowKey) => `qv-row-${row}`
 

@@ -84,12 +84,12 @@ export function createRowsStore<Row extends Stored>(
   const deleted = new Set<number>()
   let wrapSave: Unsaved['save'] = async (work) => work()
 
-  const createEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
+  const createRowEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
     ++lastKey,
     { saved, input, saving: false, removing: false, error: null },
   ]
   const store: StoreApi<RowsState<Row>> = createStore(() => {
-    const rows = new Map(initialRows.map((row) => createEntry(row)))
+    const rows = new Map(initialRows.map((row) => createRowEntry(row)))
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
   const findRow = (key: RowKey) => store.getState().rows.get(key)
@@ -139,7 +139,7 @@ export function createRowsStore<Row extends Stored>(
     const existingIds = new Set([...rows.values()].map(({ saved }) => getIdOrContent(saved)))
     const added = list
       .filter((row) => !existingIds.has(getIdOrContent(row)))
-      .map((row) => createEntry(row))
+      .map((row) => createRowEntry(row))
     updateRowsState({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
@@ -180,7 +180,7 @@ export function createRowsStore<Row extends Stored>(
       return row && !row.removing && hasUnsavedInput(row) && row.input
     },
     save: () =>
-      runOnce(saves, key, async () => {
+      runOncePerRow(saves, key, async () => {
         const isSaved = await saveRow(key)
         if (unmatchedRows.length > 0 && !hasMatchingRow(store.getState(), isBeingCreated)) {
           appendMissingRows(unmatchedRows)
@@ -229,7 +229,7 @@ export function createRowsStore<Row extends Stored>(
       defaults: Partial<Row> = {},
     ): RowKey {
       const { keys, rows } = store.getState()
-      const [key, row] = createEntry({ ...options.blank(), ...defaults }, values)
+      const [key, row] = createRowEntry({ ...options.blank(), ...defaults }, values)
       updateRowsState({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
@@ -267,7 +267,7 @@ export function createRowsStore<Row extends Stored>(
       const row = findRow(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return runOnce(removals, key, () => removeRow(key))
+      return runOncePerRow(removals, key, () => removeRow(key))
     },
 
     clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
@@ -331,7 +331,7 @@ export function createRowsStore<Row extends Stored>(
       }
       const others = [...latest.values()].flat()
       if (hasMatchingRow(store.getState(), isBeingCreated)) unmatchedRows = others
-      else for (const row of others) next.set(...createEntry(row))
+      else for (const row of others) next.set(...createRowEntry(row))
       updateRowsState({ keys: [...next.keys()], rows: next })
     },
 
@@ -407,15 +407,15 @@ export function hasMatchingRow<Row>(
   return false
 }
 
-function runOnce<Result>(
-  running: Map<RowKey, Promise<Result>>,
+function runOncePerRow<Result>(
+  pendingRuns: Map<RowKey, Promise<Result>>,
   key: RowKey,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  const pendingResult = running.get(key)
+  const pendingResult = pendingRuns.get(key)
   if (pendingResult) return pendingResult
-  const result = work().finally(() => running.delete(key))
-  running.set(key, result)
+  const result = work().finally(() => pendingRuns.delete(key))
+  pendingRuns.set(key, result)
   return result
 }
 

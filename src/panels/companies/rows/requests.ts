@@ -1,5 +1,5 @@
-import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { toFields, type Fields } from '../../../lib/read.ts'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { toObjectOrEmpty, type Fields } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
@@ -35,9 +35,12 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
     async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
       const getBody = (whole: Row) =>
         Object.fromEntries(fields.map((field) => [field, whole[field]]))
-      const requestOptions = { unreadable, read: (answer: unknown) => read(toFields(answer), row) }
+      const requestOptions = {
+        unreadable,
+        read: (answer: unknown) => read(toObjectOrEmpty(answer), row),
+      }
       if (row.id)
-        return patchLatest(
+        return patchLatestRecord(
           async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
           input,
           async (whole) => {

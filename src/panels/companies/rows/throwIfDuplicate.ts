@@ -1,24 +1,24 @@
-import { toText } from '../../../lib/read.ts'
+import { toTextOrEmpty } from '../../../lib/read.ts'
 import { getCurrentValue, hasMatchingRow, type Rows, type Stored } from './createRowsStore.ts'
 
 /**
  * Throws an error with this message if another row of the list has the same text in the field
- * `name`. Unsaved rows count, too.
+ * `fieldName`. Unsaved rows count, too.
  */
 export function throwIfDuplicate<Row extends Stored>(
   rows: Rows<Row>,
-  name: keyof Row,
-  text: string | undefined,
+  fieldName: keyof Row,
+  newText: string | undefined,
   message: string,
 ): void {
-  const normalizedText = normalizeText(text)
+  const normalizedText = normalizeText(newText)
   if (
     hasMatchingRow(
       rows.getState(),
-      (row) => normalizeText(getCurrentValue(row, name)) === normalizedText,
+      (row) => normalizeText(getCurrentValue(row, fieldName)) === normalizedText,
     )
   )
     throw new Error(message)
 }
 
-const normalizeText = (value: unknown) => toText(value).trim().toLowerCase()
+const normalizeText = (value: unknown) => toTextOrEmpty(value).trim().toLowerCase()

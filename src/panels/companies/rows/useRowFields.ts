@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react'
-import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
+import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
 import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
-import { useRowState } from './useRows.ts'
+import { useRowState } from './useEditableRows.ts'
 
 /**
  * Returns one row of an editable list as a form:
@@ -25,7 +25,7 @@ export function useRowFields<Row extends Stored>(
      */
     submit: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()
-      if (reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return
+      if (showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
       const isSaved = await rows.save(key)
       const latest = rows.find(key)
       if (isSaved && latest && !isUnsaved(latest)) onSaved()

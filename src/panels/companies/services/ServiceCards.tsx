@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   Button,
-  ListStates,
+  ListStatusMessages,
   VirtualList,
   Row,
   SearchField,
@@ -11,12 +11,12 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { plural, createSearchMatcher } from '../../../lib/text.ts'
+import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
-import { useRowState, useRowsState } from '../rows/useRows.ts'
+import { useRowState, useRowsState } from '../rows/useEditableRows.ts'
 import { ServiceForm } from './ServiceForm.tsx'
-import { NEW_SERVICE, formatCardPrice } from './services.ts'
+import { NEW_SERVICE, formatServiceCardPrice } from './services.ts'
 
 interface ServiceCardsProps {
   rows: Rows<CompanyService>
@@ -65,7 +65,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
   return (
     <>
       <div className="qv-company-bar">
-        <span>{plural(keys.length, 'service')}</span>
+        <span>{formatCountWithNoun(keys.length, 'service')}</span>
         <Button
           tone="primary"
           size="small"
@@ -113,7 +113,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
           </Section>
         </>
       )}
-      <ListStates
+      <ListStatusMessages
         count={matchingKeys.length}
         empty={
           keys.length > 0
@@ -134,7 +134,7 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
             <ServiceCard key={key} rows={rows} row={key} onOpen={() => setEditedKey(key)} />
           ))}
         </VirtualList>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -158,7 +158,7 @@ function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
         </>
       }
       note={`${service.category || 'No category'} · ${state}`}
-      endContent={formatCardPrice(service)}
+      endContent={formatServiceCardPrice(service)}
       onOpen={onOpen}
     />
   )

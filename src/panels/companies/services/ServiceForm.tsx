@@ -11,7 +11,7 @@ import {
 import type { CompanyService } from '../company.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
-import { RowError } from '../rows/RowsTable.tsx'
+import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { PRICE_TYPES } from './services.ts'
 

@@ -1,13 +1,13 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { Button, Hint, Section, useIsPhone } from '../../../kit/ui/index.ts'
+import { Button, HintText, Section, useIsPhone } from '../../../kit/ui/index.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import { readService, type CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
-import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
-import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
+import { focusRowField, EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
+import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
 import { NEW_SERVICE, PRICE_TYPES, getServiceRowsOptions } from './services.ts'
 
@@ -26,7 +26,10 @@ const DUPLICATE_MESSAGE = 'A service with this name is already listed. Edit that
 
 /** The services that the company offers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
-  const rows = useRows(() => getServiceRowsOptions(detail.company.id, onSaved), detail.services)
+  const rows = useEditableRows(
+    () => getServiceRowsOptions(detail.company.id, onSaved),
+    detail.services,
+  )
   useSyncRows(rows, detail.services)
   const isPhone = useIsPhone()
   return (
@@ -60,18 +63,24 @@ function ServicesSheet({ rows }: { rows: Rows<CompanyService> }) {
   const keys = useRowsState(rows, (state) => state.keys)
   return (
     <>
-      <Hint>
+      <HintText>
         What your company provides. The AI references these when asked about your services.
-      </Hint>
+      </HintText>
       {keys.length > 0 && (
-        <RowsTable label="Services" rows={rows} keys={keys} columns={COLUMNS} onSort={rows.sort} />
+        <EditableRowsTable
+          label="Services"
+          rows={rows}
+          keys={keys}
+          columns={COLUMNS}
+          onSort={rows.sort}
+        />
       )}
       <div>
         <Button
           icon="add"
           size="small"
           data-qv-company-add=""
-          onClick={() => focusRow(rows.add(), 'name')}
+          onClick={() => focusRowField(rows.add(), 'name')}
         >
           Add Service
         </Button>

@@ -55,7 +55,7 @@ export const getServiceRowsOptions = (
 })
 
 /** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */
-export function formatCardPrice({
+export function formatServiceCardPrice({
   price_type,
   price_min,
   price_max,

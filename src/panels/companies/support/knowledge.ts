@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { readUnchanged, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
@@ -27,7 +27,7 @@ const readDocument = record({
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = record({ revision: asIs, document: readDocument })
+const readKnowledge = record({ revision: readUnchanged, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
@@ -41,10 +41,10 @@ const WORDING = {
 
 const getKnowledgeUrl = (companyId: number) => path`/api/companies/${companyId}/phone-support`
 
-export const loadKnowledge = (companyId: number, signal?: AbortSignal) =>
+export const loadSupportKnowledge = (companyId: number, signal?: AbortSignal) =>
   requestCompanies(getKnowledgeUrl(companyId), { ...WORDING, read: readKnowledge, signal })
 
-export const saveKnowledge = (
+export const saveSupportKnowledge = (
   companyId: number,
   revision: SupportRecord['revision'],
   document: SupportDocument,
@@ -82,7 +82,7 @@ let lastKey = 0
  * Returns the editable version of the saved support topics. Reuses the keys of the previous topics,
  * so that an expanded topic stays expanded.
  */
-const createDraftState = (
+const toKnowledgeDraft = (
   saved: SupportRecord,
   previousTopics: readonly KeyedTopic[] = [],
 ): Draft => ({
@@ -97,7 +97,7 @@ const createDraftState = (
 
 /** Holds the library of support topics while the user edits it. All topics are saved together. */
 export function createKnowledgeDraft(record: SupportRecord) {
-  const store = createStore(() => createDraftState(record))
+  const store = createStore(() => toKnowledgeDraft(record))
   const { getState, setState } = store
   return {
     ...store,
@@ -128,7 +128,7 @@ export function createKnowledgeDraft(record: SupportRecord) {
      * Discards unsaved changes to the support topics, and replaces everything with the saved
      * version.
      */
-    reset: (saved: SupportRecord) => setState(createDraftState(saved)),
+    reset: (saved: SupportRecord) => setState(toKnowledgeDraft(saved)),
 
     /** Call this after a save. Keeps changes that were made while `sent` was being saved. */
     markSaved(sent: Draft, saved: SupportRecord) {
@@ -138,7 +138,7 @@ export function createKnowledgeDraft(record: SupportRecord) {
         current.handoff === sent.handoff &&
         current.enabled === sent.enabled
       )
-        setState(createDraftState(saved, current.topics))
+        setState(toKnowledgeDraft(saved, current.topics))
       else setState({ saved })
     },
   }
@@ -150,7 +150,7 @@ export const getSupportDocument = ({ enabled, handoff, topics }: Draft): Support
   topics: topics.map(({ key: _, ...topic }) => topic),
 })
 
-export function isDirty(draft: Draft): boolean {
+export function hasUnsavedKnowledge(draft: Draft): boolean {
   const { document } = draft.saved
   return (
     draft.enabled !== document.enabled ||
@@ -183,7 +183,7 @@ export const areTopicsValid = ({ topics }: Draft) =>
  */
 const searchTexts = new WeakMap<SupportTopic, string>()
 
-export function matchesSearch(topic: SupportTopic, query: string): boolean {
+export function matchesTopicSearch(topic: SupportTopic, query: string): boolean {
   if (!query) return true
   const { title, when, answer } = topic
   const searchText = searchTexts.get(topic) ?? normalizeForSearch([title, when, answer].join(' '))

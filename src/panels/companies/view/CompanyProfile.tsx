@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Chips, DetailList, Hint, NewTabLink, Section } from '../../../kit/ui/index.ts'
+import { Badge, Chips, DetailList, HintText, NewTabLink, Section } from '../../../kit/ui/index.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
 import {
@@ -14,7 +14,7 @@ import {
 import { getTimeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import {
-  getAddressLines,
+  getCompanyAddressLines,
   capitalize,
   getCompanyFacts,
   getBusinessHours,
@@ -77,7 +77,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
       <div className="qv-company-columns">
         <div>
           <ProfileSection title="About">
-            {!hasAnyValue(company, ABOUT) && <Hint>Nothing filled in yet.</Hint>}
+            {!hasAnyValue(company, ABOUT) && <HintText>Nothing filled in yet.</HintText>}
             <LabeledText name="Mission" text={company.mission_statement} />
             <LabeledText name="Core Values" text={company.core_values} />
             <LabeledText name="Description" text={company.description} />
@@ -120,7 +120,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             </ProfileSection>
           )}
           <ProfileSection title="Contact Information">
-            {!hasAnyValue(company, CONTACT) && <Hint>Nothing filled in yet.</Hint>}
+            {!hasAnyValue(company, CONTACT) && <HintText>Nothing filled in yet.</HintText>}
             <DetailList
               details={[
                 [
@@ -133,8 +133,10 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                 ['Website', company.website && <WebsiteLink address={company.website} />],
                 [
                   'Address',
-                  getAddressLines(company).length > 0 && (
-                    <span className="qv-company-lines">{getAddressLines(company).join('\n')}</span>
+                  getCompanyAddressLines(company).length > 0 && (
+                    <span className="qv-company-lines">
+                      {getCompanyAddressLines(company).join('\n')}
+                    </span>
                   ),
                 ],
               ]}
@@ -153,7 +155,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
         <div>
           {hours.length > 0 && (
             <ProfileSection title="Business Hours">
-              {company.timezone && <Hint>{getTimeZoneLabel(company.timezone)}</Hint>}
+              {company.timezone && <HintText>{getTimeZoneLabel(company.timezone)}</HintText>}
               <DetailList
                 details={hours.map(({ day, hours: open }) => [
                   day,
@@ -206,7 +208,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             </ProfileSection>
           )}
           <ProfileSection title={`Team Members (${company_users.length})`}>
-            {company_users.length === 0 && <Hint>No team members assigned.</Hint>}
+            {company_users.length === 0 && <HintText>No team members assigned.</HintText>}
             <ul className="qv-company-entries">
               {company_users.map(({ id, name, email, role: work }) => (
                 <li key={id}>
@@ -220,7 +222,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             </ul>
           </ProfileSection>
           <ProfileSection title={`Projects (${projects.length})`}>
-            {projects.length === 0 && <Hint>No projects yet.</Hint>}
+            {projects.length === 0 && <HintText>No projects yet.</HintText>}
             <ul className="qv-company-entries">
               {projects.map(({ id, project_name, type, jira_link }) => (
                 <li key={id}>
@@ -266,7 +268,7 @@ interface LabeledTextProps {
 const LabeledText = ({ name, text }: LabeledTextProps) =>
   text && (
     <div>
-      <Hint>{name}</Hint>
+      <HintText>{name}</HintText>
       <p className="qv-company-lines">{text}</p>
     </div>
   )
@@ -295,7 +297,7 @@ const PriceBook = ({ detail, canManage }: PriceBookProps) => {
   if (!(all > 0)) return null
   return (
     <ProfileSection title={`Products & Pricing (${all})`}>
-      <p>{plural(active, 'active product')} in catalog</p>
+      <p>{formatCountWithNoun(active, 'active product')} in catalog</p>
       {canManage && (
         <p>
           <a href={path`/admin/companies/${company.id}/products`}>Manage Price Book →</a>

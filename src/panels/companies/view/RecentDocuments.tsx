@@ -1,8 +1,16 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Hint, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import {
+  Badge,
+  Button,
+  HintText,
+  List,
+  ListStatusMessages,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
-import { getDocumentStatus, getDocumentTypeLabel } from '../documents/vocabulary.ts'
+import { getDocumentStatusBadge, getDocumentTypeLabel } from '../documents/vocabulary.ts'
 
 export interface RecentDocumentsProps {
   companyId: number
@@ -24,30 +32,34 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   return (
     <Section title="Contracts & Documents" collapsible="phone">
       <div className="qv-company-bar">
-        <Hint>
+        <HintText>
           {role === 'staff'
             ? 'Your most recent company documents'
             : 'Recent documents from you and staff'}
-        </Hint>
+        </HintText>
         {onDocuments && (
           <Button tone="quiet" size="small" onClick={() => onDocuments(companyId)}>
             See more →
           </Button>
         )}
       </div>
-      <ListStates load={list} count={list.data?.length} empty={<Hint>No documents yet.</Hint>}>
+      <ListStatusMessages
+        load={list}
+        count={list.data?.length}
+        empty={<HintText>No documents yet.</HintText>}
+      >
         <List>
           {list.data?.map((document) => (
             <Row
               key={document.id}
               title={document.name}
-              note={formatDetails(document, role !== 'staff')}
-              endContent={<Badge pill>{getDocumentStatus(document.status).label}</Badge>}
+              note={formatDocumentDetails(document, role !== 'staff')}
+              endContent={<Badge pill>{getDocumentStatusBadge(document.status).label}</Badge>}
               onOpen={onDocuments && (() => onDocuments(companyId, document))}
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </Section>
   )
 }
@@ -56,11 +68,11 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
  * Returns the details that the list shows for a document, such as "Estimate · Dec 13 · Maya
  * Lindqvist".
  */
-function formatDetails(document: GeneratedDocument, showsCreator: boolean): string {
+function formatDocumentDetails(document: GeneratedDocument, showsCreator: boolean): string {
   const { doc_type, created_at, generated_by_name } = document
   return [
     getDocumentTypeLabel(doc_type),
-    formatDay(created_at, { year: false }),
+    formatMonthAndDay(created_at, { year: false }),
     showsCreator && generated_by_name,
   ]
     .filter(Boolean)

@@ -63,7 +63,7 @@ export function getBusinessHours({
 }
 
 /** Returns the lines of a company's address. "United States" is omitted. */
-export function getAddressLines(company: Company): string[] {
+export function getCompanyAddressLines(company: Company): string[] {
   const { address1, address2, city, state, zip, country } = company
   if (!address1 && !city) return []
   const place = [city, state, zip].filter(Boolean).join(', ')

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import './person-alerts.css'
@@ -22,9 +22,9 @@ const readAlerts = record({
   watch: maybe(record({ version: number })),
 })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/assistant-alerts/people',
-  ...getErrorMessageOptions('Could not load your alert preference.'),
+  ...getSameErrorMessageOptions('Could not load your alert preference.'),
 })
 
 /** Switch that turns immediate alerts for messages and calls from this person on or off. */
@@ -40,14 +40,14 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
   )
   const action = useAction()
   const state = alerts.data
-  const savePreference = (enabled: boolean) =>
+  const saveAlertPreference = (enabled: boolean) =>
     action.run('turn', name, async () => {
       const saved = await request(address, {
         method: 'PATCH',
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errorSources: ['message'],
-        ...getErrorMessageOptions('Could not save your alert preference.'),
+        ...getSameErrorMessageOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // The preference may have been changed elsewhere. Load its latest version for the next
         // click.
@@ -69,7 +69,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         }
         value={state?.enabled ?? false}
         disabled={!state || action.busy || (!state.has_address && !state.enabled)}
-        onChange={(enabled) => void savePreference(enabled)}
+        onChange={(enabled) => void saveAlertPreference(enabled)}
       />
       <ErrorNotices load={alerts} action={action} />
     </div>

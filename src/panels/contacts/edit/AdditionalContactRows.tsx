@@ -1,6 +1,6 @@
 import { memo, useRef } from 'react'
 import { Button, IconButton, Select } from '../../../kit/ui/index.ts'
-import { joinLines } from '../../../lib/text.ts'
+import { joinLinesWithSpaces } from '../../../lib/text.ts'
 import type { Labelled } from '../contacts.ts'
 
 interface AdditionalContactRowsProps {
@@ -59,7 +59,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
-            value={joinLines(value)}
+            value={joinLinesWithSpaces(value)}
             onChange={({ target }) => changeRow(index, { value: target.value })}
           />
           <IconButton

@@ -1,5 +1,5 @@
-import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -108,7 +108,7 @@ const removeEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getErrorMessageOptions('Save failed')
+const SAVE_ERROR = getSameErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactRequestBody(draft, personalOnly)
@@ -121,21 +121,21 @@ export async function createContact(draft: ContactDraft, personalOnly: boolean):
  * overwritten, so that it can stop the save by throwing an error.
  */
 export const saveContact = (
-  contact: number,
+  contactId: number,
   changed: Partial<ContactDraft>,
   personalOnly: boolean,
   checkNotes: (latest: string) => void,
 ) =>
-  patchLatest(
+  patchLatestRecord(
     async () => {
-      const latest = toContactDraft((await loadContact(contact)).contact)
+      const latest = toContactDraft((await loadContact(contactId)).contact)
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
     changed,
     async (draft) => {
       const json = getContactRequestBody(draft, personalOnly)
-      await request(path`/${contact}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
+      await request(path`/${contactId}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
       return draft
     },
   )
@@ -148,7 +148,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     read: record({ companies: list(readCompanyOption) }),
     signal,
     errorSources: ['message'],
-    ...getErrorMessageOptions('Could not load companies.'),
+    ...getSameErrorMessageOptions('Could not load companies.'),
   })
   return companies
 }

@@ -2,20 +2,20 @@ import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction, useGrowingList } from '../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
   DialogFooter,
   ErrorNotices,
   IconButton,
-  ListEnd,
+  LoadMoreAtListEnd,
   ModalDialog,
   ServiceDownload,
   Skeleton,
 } from '../../../kit/ui/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
 import { list, record, text, type Reader } from '../../../lib/read.ts'
-import { plural } from '../../../lib/text.ts'
-import { getSafeLink } from '../../../lib/urls.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { getLinkIfSafe } from '../../../lib/urls.ts'
 import { DetailLine } from '../DetailLine.tsx'
 import {
   contactExchangeRequest,
@@ -57,7 +57,7 @@ export default function ExportShare(props: ExportShareProps) {
         </Button>
       )}
       {isOpen && (
-        <ExportDialog
+        <ContactExportDialog
           filters={filters}
           emailOnly={emailOnly}
           onEmailOnlyChange={setEmailOnly}
@@ -79,7 +79,7 @@ interface ExportDialogProps {
 
 const MAX_FOR_CRM = 25
 
-function ExportDialog({
+function ContactExportDialog({
   filters,
   emailOnly,
   onEmailOnlyChange,
@@ -157,7 +157,7 @@ function ExportDialog({
             onToggle={exportState.toggle}
           />
         ))}
-        <ListEnd list={visibleRows} />
+        <LoadMoreAtListEnd list={visibleRows} />
       </div>
       {!action.busy && preview?.count === 0 && (
         <p>No people match this list. Try a different filter.</p>
@@ -235,7 +235,7 @@ function useContactExport(filters: object, emailOnly: boolean) {
     [changeSelection],
   )
 
-  const loadPreview = (onlyWithEmail: boolean) =>
+  const loadExportPreview = (onlyWithEmail: boolean) =>
     action.run('work', async () => {
       const exportFilters = { ...filters, email_only: onlyWithEmail }
       const loadedPreview = await contactExchangeRequest(
@@ -247,7 +247,7 @@ function useContactExport(filters: object, emailOnly: boolean) {
       changeSelection(loadedPreview.rows.map(({ key }) => key))
       setStatus('')
     })
-  const loadInitially = useEffectEvent(() => loadPreview(emailOnly))
+  const loadInitially = useEffectEvent(() => loadExportPreview(emailOnly))
   useEffect(() => void loadInitially(), [])
 
   const requestStep = <Answer,>(
@@ -260,12 +260,12 @@ function useContactExport(filters: object, emailOnly: boolean) {
     selected,
     status,
     ...prepared,
-    load: loadPreview,
+    load: loadExportPreview,
     toggle,
     select: changeSelection,
     prepareFile: () =>
       action.run('work', async () => {
-        const { url } = await requestStep('export-link', record({ url: getSafeLink }))
+        const { url } = await requestStep('export-link', record({ url: getLinkIfSafe }))
         setPrepared((known) => ({ ...known, fileUrl: url }))
       }),
     copyAddresses: () =>
@@ -273,7 +273,7 @@ function useContactExport(filters: object, emailOnly: boolean) {
         const response = requestStep('copy-emails', record({ emails: list(text) }))
         await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
         const { emails } = await response
-        const addresses = plural(emails.length, 'address', 'addresses')
+        const addresses = formatCountWithNoun(emails.length, 'address', 'addresses')
         setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
     prepareHandoff: () =>
@@ -293,7 +293,7 @@ interface HandoffProps {
 
 const CrmHandoffReview = ({ results, onAsk, onClose }: HandoffProps) => (
   <section
-    ref={bringIntoView}
+    ref={expandAncestorsAndScroll}
     className="qv-exchange-handoff qv-shape-container"
     aria-label="Handoff review"
   >

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   dictionary,
   flag,
@@ -78,7 +78,7 @@ export const readHandoff = record({
 
 export type CrmHandoffResult = Read<typeof readHandoff>['results'][number]
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/contact-exchange',
   errorSources: ['fields', 'message', 'error'],
   fallback: (status) => `Could not complete this step (${status}).`,
@@ -107,8 +107,11 @@ const BATCH_SIZE = 5
  * Splits the selected contacts that haven't been imported yet into groups of the size that the
  * service accepts in one request.
  */
-export function getImportBatches(selected: readonly number[], results: ImportResults): number[][] {
-  const remaining = selected.filter((index) => !results[index])
+export function getRemainingImportBatches(
+  selectedIndices: readonly number[],
+  results: ImportResults,
+): number[][] {
+  const remaining = selectedIndices.filter((index) => !results[index])
   return Array.from({ length: Math.ceil(remaining.length / BATCH_SIZE) }, (_, at) =>
     remaining.slice(at * BATCH_SIZE, (at + 1) * BATCH_SIZE),
   )

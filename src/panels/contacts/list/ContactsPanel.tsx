@@ -4,8 +4,8 @@ import { bindFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   VirtualList,
   PanelFrame,
   PanelTabs,
@@ -20,7 +20,7 @@ import {
   useToast,
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   CONTACT_SCOPES,
   CONTACT_TYPE_FILTERS,
@@ -29,7 +29,7 @@ import {
   type ContactFilters,
 } from '../contacts.ts'
 import ExportShare from '../exchange/ExportShare.tsx'
-import { ImportDialog } from '../exchange/ImportDialog.tsx'
+import { ContactImportDialog } from '../exchange/ContactImportDialog.tsx'
 import { HINT, WELCOME } from '../intro.ts'
 import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
@@ -78,7 +78,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   /**
    * Removes a deleted contact from the list immediately, because reloading all pages takes a while.
    */
-  const removeContact = (id: number) => {
+  const removeContactFromList = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
     toast('Contact deleted.')
@@ -112,7 +112,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       note={
         list.outdated
           ? '…'
-          : count !== undefined && plural(count, isStaff ? 'team member' : 'contact')
+          : count !== undefined && formatCountWithNoun(count, isStaff ? 'team member' : 'contact')
       }
       noteLabel="Contact totals"
       closeLabel="Close"
@@ -169,7 +169,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       ) : (
         <ToolHint content={HINT} />
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={isStaff ? staff.data?.length : contacts.items.length}
         foundCount={count}
@@ -198,14 +198,14 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   personalOnly={personalOnly}
                   onView={onView}
                   onEdit={onEdit}
-                  onDeleted={removeContact}
+                  onDeleted={removeContactFromList}
                 />
               ))}
         </VirtualList>
-        {!isStaff && <ListEnd list={contacts} />}
-      </ListStates>
+        {!isStaff && <LoadMoreAtListEnd list={contacts} />}
+      </ListStatusMessages>
       {isImporting && (
-        <ImportDialog
+        <ContactImportDialog
           personalOnly={personalOnly}
           onClose={() => setImporting(false)}
           onSaved={contacts.reload}

@@ -1,4 +1,4 @@
-import { Badge, ConfirmInPlace, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import { Badge, InlineConfirmation, RecordActions, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import {
   getAccessLabel,
@@ -55,7 +55,7 @@ export function ContactRow(props: ContactRowProps) {
       endContent={!isPhone && badges}
       onOpen={() => onView(id)}
       actions={
-        <ConfirmInPlace
+        <InlineConfirmation
           question="Delete this contact?"
           confirmLabel="Confirm delete"
           record={name}

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import { Button, DetailList, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, DetailList, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { getPhoneLink } from '../../../lib/phone.ts'
 import {
-  getAddressLines,
+  getContactAddressLines,
   formatContactDate,
-  getMailLink,
+  getMailtoUrl,
   type CompanyRelationship,
   type Contact,
   type ContactDetail,
@@ -23,7 +23,7 @@ interface ContactDetailsProps {
 export function ContactDetails({ detail, personalOnly, onLead, onList }: ContactDetailsProps) {
   const { contact, lead_sources: leads, original_request: request } = detail
   const { notes, owner_name: owner } = contact
-  const address = getAddressLines(contact)
+  const address = getContactAddressLines(contact)
   const dates = [
     ['Last Contact', formatContactDate(contact.last_contact_at)],
     ['Added', formatContactDate(contact.created_at)],
@@ -35,7 +35,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
         {owner && contact.access_relationship !== 'owner' && <p>Owner: {owner}</p>}
       </ContactSection>
       <ContactSection title="Contact Information" initiallyOpen>
-        <DetailList details={getContactInformation(detail)} empty="Nothing filled in yet." />
+        <DetailList details={getContactInformationRows(detail)} empty="Nothing filled in yet." />
       </ContactSection>
       {leads.length > 0 && (
         <ContactSection title="Linked leads">
@@ -47,7 +47,9 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
       {(notes || request) && (
         <ContactSection title="Notes">
           {notes && <p className="qv-contact-notes">{notes}</p>}
-          <Hint>Quorvin can reference these notes when you ask about this contact in chat.</Hint>
+          <HintText>
+            Quorvin can reference these notes when you ask about this contact in chat.
+          </HintText>
           <OriginalMessage request={request} />
         </ContactSection>
       )}
@@ -69,10 +71,10 @@ const ContactSection = (props: { title: string; initiallyOpen?: boolean; childre
   <Section family="people" collapsible="phone" {...props} />
 )
 
-function getContactInformation({ contact, company_relationships: links }: ContactDetail) {
+function getContactInformationRows({ contact, company_relationships: links }: ContactDetail) {
   const { email, phone, company, job_title } = contact
   const { additional_emails, additional_phones } = contact
-  const renderMailLink = (address: string) => <a href={getMailLink(address)}>{address}</a>
+  const renderMailLink = (address: string) => <a href={getMailtoUrl(address)}>{address}</a>
   const renderPhoneLink = (number: string) => <a href={getPhoneLink(number)}>{number}</a>
   return [
     ['Primary email', email && renderMailLink(email)],
@@ -83,13 +85,18 @@ function getContactInformation({ contact, company_relationships: links }: Contac
     ...additional_phones.map(
       ({ label, value }) => [`${label || 'Other'} phone`, value && renderPhoneLink(value)] as const,
     ),
-    ['Company relationships', links.length > 0 ? links.map(renderRelationship) : null],
+    ['Company relationships', links.length > 0 ? links.map(renderCompanyRelationship) : null],
     ['Company', company],
     ['Job Title', job_title],
   ] as const
 }
 
-const renderRelationship = ({ company_id, company_name, role, handles }: CompanyRelationship) => (
+const renderCompanyRelationship = ({
+  company_id,
+  company_name,
+  role,
+  handles,
+}: CompanyRelationship) => (
   <div key={company_id}>
     <b>{company_name}</b>
     {role && ` — ${role}`}

@@ -5,14 +5,14 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   IconButton,
   PanelFrame,
   RecordStates,
   Section,
   Toolbar,
   useIsPhone,
-  useOpenDialog,
+  useOpenDialogState,
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import PersonAlertPreference from '../alerts/PersonAlertPreference.tsx'
@@ -24,8 +24,8 @@ import {
   type ContactDetail,
 } from '../contacts.ts'
 import { ContactDetails } from './ContactDetails.tsx'
-import { MergeDialog } from './MergeDialog.tsx'
-import { SharingDialog } from './SharingDialog.tsx'
+import { MergeContactsDialog } from './MergeContactsDialog.tsx'
+import { ContactSharingDialog } from './ContactSharingDialog.tsx'
 import './contact-view.css'
 
 interface ContactViewPanelProps extends PanelProps {
@@ -41,7 +41,7 @@ interface ContactViewPanelProps extends PanelProps {
 /** Read-only view of a contact. */
 export default function ContactViewPanel(props: ContactViewPanelProps) {
   const { contactId, personalOnly, onEdit, onRemoved, onLead, onList, ...frame } = props
-  const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'merge'>()
+  const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'merge'>()
   const [isAsking, setAsking] = useState(false)
   const isPhone = useIsPhone()
   const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
@@ -56,7 +56,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
     dirty: dialog !== null || isAsking,
   })
 
-  const handleRemoved = () => {
+  const handleContactRemoved = () => {
     emitResourceChanged(['contacts'])
     onRemoved()
   }
@@ -81,14 +81,14 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
             Merge
           </Button>
           {!isPhone && editButton}
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Delete this contact?"
             confirmLabel="Confirm Delete"
             record={name}
             onOpenChange={setAsking}
             onConfirm={async () => {
               await deleteContact(contact.id)
-              handleRemoved()
+              handleContactRemoved()
             }}
             trigger={(button) => <IconButton icon="delete" label="Delete" {...button} />}
           />
@@ -130,14 +130,14 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
         </RecordStates>
       )}
       {contact && dialog === 'share' && (
-        <SharingDialog contactId={contact.id} name={name} onClose={closeDialog} />
+        <ContactSharingDialog contactId={contact.id} name={name} onClose={closeDialog} />
       )}
       {contact && dialog === 'merge' && (
-        <MergeDialog
+        <MergeContactsDialog
           survivor={contact}
           survivorName={name}
           onClose={closeDialog}
-          onMerged={handleRemoved}
+          onMerged={handleContactRemoved}
         />
       )}
     </PanelFrame>

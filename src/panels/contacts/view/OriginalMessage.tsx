@@ -1,15 +1,15 @@
 import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
-import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { Button, ModalDialog, Notice, RecordStates, useMediaFile } from '../../../kit/ui/index.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text } from '../../../lib/read.ts'
-import { path, getRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
-import { getSpeakerLabel, type OriginalRequest } from '../contacts.ts'
+import { path, getSafeRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
+import { getMessageSenderLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
 const readTranscript = record({
   messages: list(record({ role: text, content: text })),
-  recording_url: getRecordingUrl,
+  recording_url: getSafeRecordingUrl,
   /**
    * Whether the customer's original message is available. False if the service only stored the
    * details of the request.
@@ -17,7 +17,7 @@ const readTranscript = record({
   original_available: maybe(flag),
 })
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/service-requests',
   errorSources: ['error', 'message'],
   fallback: 'The original message is unavailable.',
@@ -37,12 +37,12 @@ export function OriginalMessage({
       <Button size="small" icon="chat" onClick={() => setOpen(true)}>
         Original message
       </Button>
-      {isOpen && <MessageDialog {...origin} onClose={() => setOpen(false)} />}
+      {isOpen && <OriginalMessageDialog {...origin} onClose={() => setOpen(false)} />}
     </div>
   )
 }
 
-function MessageDialog({
+function OriginalMessageDialog({
   id,
   subject,
   source,
@@ -66,7 +66,7 @@ function MessageDialog({
               {recording_url && <OriginalRecordingPlayer address={recording_url} />}
               {messages.map(({ role, content }, index) => (
                 <p key={index} className="qv-contact-source-turn">
-                  <b>{getSpeakerLabel(role, source)}</b>
+                  <b>{getMessageSenderLabel(role, source)}</b>
                   {content}
                 </p>
               ))}
@@ -81,7 +81,7 @@ function MessageDialog({
 
 function OriginalRecordingPlayer({ address }: { address: string }) {
   const serviceUrl = getUrlIfOnService(address)
-  const { src, error } = useMedia(serviceUrl, { accept: 'audio/*' })
+  const { src, error } = useMediaFile(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)
     return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>

@@ -1,4 +1,13 @@
-import { asIs, flag, list, maybe, record, text, type Read, type Reader } from '../../../lib/read.ts'
+import {
+  readUnchanged,
+  flag,
+  list,
+  maybe,
+  record,
+  text,
+  type Read,
+  type Reader,
+} from '../../../lib/read.ts'
 import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readListedContact, request } from '../contacts.ts'
@@ -12,8 +21,8 @@ const readPreview = record({
    * Versions of both contacts when the user reviewed the merge. If one has changed since, the
    * service rejects the merge.
    */
-  survivor_updated_at: asIs,
-  duplicate_updated_at: asIs,
+  survivor_updated_at: readUnchanged,
+  duplicate_updated_at: readUnchanged,
 })
 
 type MergePreview = Read<typeof readPreview>
@@ -39,7 +48,7 @@ export async function loadMergeCandidates(survivorId: number, search: string, si
   return data.filter((contact) => contact.id !== survivorId && contact.can_edit)
 }
 
-export async function previewMerge(
+export async function previewContactMerge(
   survivorId: number,
   duplicateId: number,
 ): Promise<ReviewedMerge> {
@@ -58,7 +67,7 @@ export async function previewMerge(
  * Merges two contacts as the user has reviewed it. The service rejects this if one of them has
  * changed since the review.
  */
-export async function performMerge(
+export async function mergeReviewedContacts(
   survivorId: number,
   { duplicateId, preview }: ReviewedMerge,
 ): Promise<void> {

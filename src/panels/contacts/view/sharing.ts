@@ -1,4 +1,4 @@
-import { getErrorMessageOptions, rethrowAsConflict } from '../../../lib/http.ts'
+import { getSameErrorMessageOptions, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -16,34 +16,38 @@ export interface Sharing {
   current: number[]
 }
 
-export async function loadSharing(contactId: number, signal: AbortSignal): Promise<Sharing> {
+export async function loadContactSharing(contactId: number, signal: AbortSignal): Promise<Sharing> {
   const [{ users }, { shares }] = await Promise.all([
     request('/share-candidates', {
       signal,
       read: record({ users: list(readCandidate) }),
-      ...getErrorMessageOptions('The account user list could not be loaded.'),
+      ...getSameErrorMessageOptions('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
-      ...getErrorMessageOptions('The current sharing list could not be loaded.'),
+      ...getSameErrorMessageOptions('The current sharing list could not be loaded.'),
     }),
   ])
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
 }
 
 /**
- * Saves which team members can see a contact. `expected` is the list of people before the user
+ * Saves which team members can see a contact. `previousUserIds` is the list of people before the user
  * changed it. If a colleague has changed the list since, the service rejects the request.
  */
-export async function saveSharing(contactId: number, userIds: number[], expected: number[]) {
+export async function saveContactSharing(
+  contactId: number,
+  userIds: number[],
+  previousUserIds: number[],
+) {
   const { notification_warning, message } = await once
     .set(path`/${contactId}/shares`, {
       read: record({ notification_warning: flag, message: text }),
-      json: { user_ids: userIds, expected_user_ids: expected },
-      ...getErrorMessageOptions('Contact sharing could not be updated.'),
+      json: { user_ids: userIds, expected_user_ids: previousUserIds },
+      ...getSameErrorMessageOptions('Contact sharing could not be updated.'),
     })
-    .catch(rethrowAsConflict)
+    .catch(rethrowVersionErrorAsConflict)
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
 }
@@ -74,15 +78,15 @@ export const applySharingChange = (
  * person.
  */
 export function toggleSharedPerson(
-  current: readonly number[],
+  currentUserIds: readonly number[],
   change: SharingChange,
-  person: number,
+  userId: number,
 ): SharingChange {
-  const added = change.added.filter((id) => id !== person)
-  const removed = change.removed.filter((id) => id !== person)
-  const isShared = applySharingChange(current, change).includes(person)
-  if (isShared !== current.includes(person)) return { added, removed }
+  const added = change.added.filter((id) => id !== userId)
+  const removed = change.removed.filter((id) => id !== userId)
+  const isShared = applySharingChange(currentUserIds, change).includes(userId)
+  if (isShared !== currentUserIds.includes(userId)) return { added, removed }
   return isShared
-    ? { added, removed: [...removed, person] }
-    : { added: [...added, person], removed }
+    ? { added, removed: [...removed, userId] }
+    : { added: [...added, userId], removed }
 }

@@ -3,12 +3,12 @@ import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/contex
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   List,
   Notice,
   ActionError,
   Row,
-  usePhoneAttribute,
+  usePhoneToolAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
@@ -44,7 +44,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
   const unsavedInput = useUnsavedInputTracker()
   const { run, error } = useAction()
   const signIn = useProviderSignIn(onSaved)
-  const mark = usePhoneAttribute('communications')
+  const mark = usePhoneToolAttribute('communications')
   const createSignInHandler = (address: string) => () => void run('sign in', () => signIn(address))
 
   if (isOtherProvider && !imapFull)
@@ -62,10 +62,10 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             Choose a different provider
           </Button>
         </div>
-        <Hint>
+        <HintText>
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
-        </Hint>
+        </HintText>
         <UnsavedInputContext value={unsavedInput}>
           <ImapAccountForm
             initialPreset="other"
@@ -106,12 +106,12 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
           onOpen={imapFull ? undefined : () => setOtherProvider(true)}
         />
       </List>
-      <Hint>
+      <HintText>
         {imapCount !== undefined && `${imapCount} of ${imapLimit} IMAP inboxes connected. `}Gmail
         uses an IMAP space. Microsoft connects separately.
         <br />
         Google Calendar and Drive connect separately in Integrations.
-      </Hint>
+      </HintText>
     </div>
   )
 }

@@ -3,14 +3,14 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   Notice,
   RadioField,
   RecordStates,
   ActionError,
   Toolbar,
   useToast,
-  usePhoneAttribute,
+  usePhoneToolAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
@@ -48,14 +48,14 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
     loadReviewFolders(provider, uuid, signal),
   )
   return (
-    <div className="qv-mailbox-stack" {...usePhoneAttribute('communications')}>
+    <div className="qv-mailbox-stack" {...usePhoneToolAttribute('communications')}>
       <p>
         Choose which folders Quorvin checks for unread email in this account. Use selected folders
         for mail your filters move out of Inbox.
       </p>
       <RecordStates load={load}>
         {(loadedFolders) => (
-          <FolderSelectionForm
+          <ReviewFoldersForm
             loadedFolders={loadedFolders}
             provider={provider}
             refreshing={load.refreshing}
@@ -80,7 +80,7 @@ interface FolderSelectionFormProps {
   onSave: (selection: FolderSelection) => Promise<FolderSelection>
 }
 
-function FolderSelectionForm({
+function ReviewFoldersForm({
   loadedFolders,
   provider,
   refreshing,
@@ -138,16 +138,16 @@ function FolderSelectionForm({
         )}
       </AnimatedCollapse>
       <AnimatedCollapse open={mode === 'all'}>
-        <Hint>
+        <HintText>
           {ALL_FOLDERS[provider]} Large reviews use bounded batches; unchecked folders are reported.
-        </Hint>
+        </HintText>
       </AnimatedCollapse>
-      <Hint>
+      <HintText>
         Applies to inbox reviews and unread summaries
         {isOutlook && ', and briefings when this account is selected'}. Targeted searches can use
         other folders. Email Assistant, priority watches and receipt scanning keep their existing
         controls.
-      </Hint>
+      </HintText>
       <ActionError>{form.error}</ActionError>
       <Toolbar>
         <Button

@@ -1,12 +1,13 @@
-import { createClient } from '../../../lib/http.ts'
-import { isFields, record, text } from '../../../lib/read.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { isObjectWithFields, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export type Preset = 'gmail' | 'other'
 
 export const GMAIL_HOST = 'imap.gmail.com'
 
-export const getPresetForHost = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
+export const getEmailProviderPreset = (host: string): Preset =>
+  host === GMAIL_HOST ? 'gmail' : 'other'
 
 export interface ImapSettings {
   email: string
@@ -21,18 +22,21 @@ export interface ImapSettings {
 
 export const NEW_INBOX: ImapSettings = { email: '', host: '', password: '', label: '' }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/profile/imap-accounts',
   errorSources: ['message'],
   fallback: 'Could not save this inbox.',
   xhr: true,
 })
 
-export async function loadImapSettings(uuid: string, signal: AbortSignal): Promise<ImapSettings> {
+export async function loadImapSettings(
+  connectionUuid: string,
+  signal: AbortSignal,
+): Promise<ImapSettings> {
   const { settings } = await request('', {
-    query: { connection_uuid: uuid },
+    query: { connection_uuid: connectionUuid },
     signal,
-    isSuccess: (answer) => isFields(answer['settings']),
+    isSuccess: (answer) => isObjectWithFields(answer['settings']),
     read: record({ settings: record({ email: text, host: text }) }),
     fallback: 'Could not load connection settings.',
   })
@@ -45,9 +49,10 @@ const once = createIdempotentClient(request)
  * Connects an inbox by IMAP, or updates its connection. This can take a while, because the service
  * tests the connection before it responds.
  */
-export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
+export function saveImapAccount(settings: ImapSettings, connectionUuid: string | undefined) {
   const json = { ...settings, port: 993 }
-  if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
+  if (connectionUuid)
+    return request('', { method: 'POST', json: { ...json, connection_uuid: connectionUuid } })
   // The browser uses `identity` to recognize a retry, so that no inbox is created twice. Omit the
   // password, because these values are stored.
   return once.add('', { json, identity: [settings.email, settings.host, settings.label] })

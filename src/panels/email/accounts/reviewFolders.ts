@@ -1,8 +1,8 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   dictionary,
   flag,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
@@ -51,7 +51,7 @@ function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
   return Math.min(actualDepth, MAX_DEPTH)
 }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-preferences',
   errorSources: ['message'],
   fallback: 'Could not load email folders.',
@@ -59,10 +59,10 @@ const request = createClient({
 
 export async function loadReviewFolders(
   provider: FolderProvider,
-  uuid: string,
+  connectionUuid: string,
   signal: AbortSignal,
 ) {
-  const { folders, selection } = await request(path`/${provider}-folders/${uuid}`, {
+  const { folders, selection } = await request(path`/${provider}-folders/${connectionUuid}`, {
     signal,
     ...selectionResponse,
     read: record({ folders: list(readLoadedFolder), selection: readSelection }),
@@ -79,10 +79,10 @@ export type ReviewFolders = Awaited<ReturnType<typeof loadReviewFolders>>
 
 export async function saveReviewFolders(
   provider: FolderProvider,
-  uuid: string,
+  connectionUuid: string,
   { mode, folders, version, focused_only }: FolderSelection,
 ) {
-  const { selection } = await request(path`/${provider}-folders/${uuid}`, {
+  const { selection } = await request(path`/${provider}-folders/${connectionUuid}`, {
     method: 'PUT',
     json: {
       mode,
@@ -96,6 +96,6 @@ export async function saveReviewFolders(
 }
 
 const selectionResponse = {
-  isSuccess: (answer: Fields) => isFields(answer['selection']),
+  isSuccess: (answer: Fields) => isObjectWithFields(answer['selection']),
   read: record({ selection: readSelection }),
 }

@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef, useState, type FormEvent } from 'react'
 import { bindFields, useAction, useUnsavedWork, useLoad } from '../../../kit/data/index.ts'
-import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
+import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -19,12 +19,12 @@ import {
   FOLDER_MODES,
   isFolderSelectionValid,
   getReviewLimitOptions,
-  loadCheckAccounts,
-  loadCheckFolders,
+  loadAccountsToCheck,
+  loadFoldersToCheck,
   MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
-  describeMailCheck,
+  getMailCheckRequirements,
   startMailCheck,
   type CheckAccount,
   type CheckOptions,
@@ -52,7 +52,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   const [options, setOptions] = useState(NO_OPTIONS)
   const [wantedLimit, setLimit] = useState(100)
   const { run, busy, error, clearError } = useAction()
-  const list = useLoad(['accounts to check'], loadCheckAccounts)
+  const list = useLoad(['accounts to check'], loadAccountsToCheck)
   const accounts = list.data?.accounts ?? []
   const account =
     accounts.find(({ uuid }) => uuid === selectedUuid) ??
@@ -60,12 +60,12 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     accounts[0]
   const folders = useLoad(
     ['folders to check', account?.uuid],
-    (signal) => loadCheckFolders(account?.uuid ?? '', signal),
+    (signal) => loadFoldersToCheck(account?.uuid ?? '', signal),
     { enabled: options.folderMode === 'selected' && account !== undefined },
   )
   const maxLimit = list.data?.maxCount ?? 200
   const limit = Math.min(wantedLimit, maxLimit)
-  const check = describeMailCheck(options)
+  const check = getMailCheckRequirements(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
   const changeOptions = (changes: Partial<CheckOptions>) =>
     setOptions((current) => ({ ...current, ...changes }))
@@ -82,7 +82,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     account !== undefined && !isWaiting && isFolderSelectionValid(options, loadedFolders)
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
-    if (!canStart || reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return
+    if (!canStart || showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
     void run('start', async () => {
       if (check.usesMailboxSearch && !list.data?.searchVersion)
         throw new Error(OUTDATED_BACKEND_MESSAGE)

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -70,7 +70,7 @@ export const MAX_FOLDERS = 30
  * Returns the labels for an email review with these options, and whether it uses the mailbox's own
  * search.
  */
-export function describeMailCheck(options: CheckOptions) {
+export function getMailCheckRequirements(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /**
@@ -111,7 +111,7 @@ export const getReviewLimitOptions = (maxLimit: number): number[] =>
 
 const REQUEST_FAILED = 'The email request could not be completed.'
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-triage',
   errorSources: ['allFields', 'message'],
   fallback: REQUEST_FAILED,
@@ -125,7 +125,7 @@ const once = createIdempotentClient(request)
 const createMissingDataMessage = (sentence: string) => (status: number) =>
   status < 400 ? sentence : REQUEST_FAILED
 
-export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccounts> {
+export async function loadAccountsToCheck(signal: AbortSignal): Promise<CheckAccounts> {
   const answer = await request('/accounts', {
     signal,
     isSuccess: ({ accounts }) => Array.isArray(accounts),
@@ -143,8 +143,8 @@ export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccou
   }
 }
 
-export async function loadCheckFolders(uuid: string, signal: AbortSignal) {
-  const { folders } = await request(path`/accounts/${uuid}/folders`, {
+export async function loadFoldersToCheck(accountUuid: string, signal: AbortSignal) {
+  const { folders } = await request(path`/accounts/${accountUuid}/folders`, {
     signal,
     isSuccess: (answer) => Array.isArray(answer['folders']),
     read: record({ folders: list(readFolder) }),
@@ -162,17 +162,17 @@ const readStarted = record({
 export type StartedCheck = Read<typeof readStarted>
 
 export const startMailCheck = (
-  uuid: string,
+  accountUuid: string,
   { folderMode, folders, readState, ...filters }: CheckOptions,
-  count: number,
+  maxEmails: number,
   thread_id: number | null,
 ) =>
   once.add('/check', {
     json: {
-      connection_uuid: uuid,
+      connection_uuid: accountUuid,
       folder_mode: folderMode,
       folders: folderMode === 'selected' ? folders : [],
-      count,
+      count: maxEmails,
       read_state: readState,
       ...filters,
       thread_id,

@@ -4,7 +4,7 @@ import { renderIcon } from '../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   Notice,
   ActionError,
   TextAreaField,
@@ -13,9 +13,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import {
-  saveDecision,
-  isActionRunning,
-  getActionStatusLabel,
+  saveMailboxActionDecision,
+  isMailboxActionRunning,
+  getMailboxActionStatusLabel,
   type Decision,
   type MailboxAction,
 } from './mailbox.ts'
@@ -38,13 +38,13 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
   const form = useForm({ content: action.content }, async (typed) => {
-    await onChange(await saveDecision(action, typed))
+    await onChange(await saveMailboxActionDecision(action, typed))
     return typed
   })
   const isBusy = busy || form.saving
   const sendDecision = (decision: Decision) =>
     void run('decide', async () => {
-      const updatedAction = await saveDecision(action, decision)
+      const updatedAction = await saveMailboxActionDecision(action, decision)
       form.discard()
       await onChange(updatedAction)
     })
@@ -63,7 +63,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
         {sender && <small>{sender}</small>}
       </header>
       <p className="qv-mailbox-action-meta">
-        <Badge tone={TONES[status]}>{getActionStatusLabel(status)}</Badge>
+        <Badge tone={TONES[status]}>{getMailboxActionStatusLabel(status)}</Badge>
         {formatDateTime(updated_at)}
       </p>
       {(action.folder || action.attachment_name) && (
@@ -86,7 +86,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       )}
       <ActionError>{action.error}</ActionError>
       {status === 'completed' && <p role="status">{result.message || message}</p>}
-      {isActionRunning(action) && (
+      {isMailboxActionRunning(action) && (
         <Notice>
           {status === 'working'
             ? 'Your action is being processed.'
@@ -127,7 +127,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       )}
       {form.dirty &&
         (isPending ? (
-          <Hint>Save your edits before approving this draft.</Hint>
+          <HintText>Save your edits before approving this draft.</HintText>
         ) : (
           <Notice tone="warning">
             This draft was already approved or discarded somewhere else, without your edits.{' '}

@@ -5,7 +5,7 @@ import {
   Button,
   EmptyState,
   ErrorNotices,
-  Hint,
+  HintText,
   List,
   Notice,
   PanelTabs,
@@ -13,7 +13,7 @@ import {
   ActionError,
   Row,
   Toolbar,
-  usePhoneAttribute,
+  usePhoneToolAttribute,
 } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
@@ -25,16 +25,16 @@ import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
 import { Help } from './Help.tsx'
 import {
   loadInboxControls,
-  loadOlderActivity,
+  loadOlderMailboxActivity,
   requestMailbox,
-  getActionStatusLabel,
+  getMailboxActionStatusLabel,
   type InboxControls,
   type MailboxAction,
   type ReplyFollowup,
 } from './mailbox.ts'
 import { MailboxActionCard } from './MailboxActionCard.tsx'
 import { MailboxSection } from './MailboxSection.tsx'
-import { PermissionGuide, PermissionsForm } from './permissions/PermissionsForm.tsx'
+import { PermissionGuide, MailboxPermissionsForm } from './permissions/MailboxPermissionsForm.tsx'
 import { EmailRules } from './rules/EmailRules.tsx'
 
 const readInbox = record({ uuid: textId, label: text })
@@ -56,7 +56,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
     return found
   })
   return (
-    <div className="qv-mailbox-panel" {...usePhoneAttribute('communications')}>
+    <div className="qv-mailbox-panel" {...usePhoneToolAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
         {(known) => <InboxControlSections key={known.uuid} inbox={known} />}
       </RecordStates>
@@ -98,7 +98,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
   }
   const showOlderActivity = async () => {
     const { next_before: before } = await controls.current()
-    const older = await loadOlderActivity(uuid, before)
+    const older = await loadOlderMailboxActivity(uuid, before)
     controls.change((known) => ({
       ...known,
       actions: appendOlderActions(known.actions, older.actions),
@@ -131,7 +131,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
               hint="Set permissions for this inbox."
               help={<PermissionGuide />}
             >
-              <PermissionsForm
+              <MailboxPermissionsForm
                 settings={settings}
                 onSaved={(saved) => {
                   controls.change((known) => ({
@@ -160,7 +160,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
               hint="Review changes and reply drafts before they run."
               count={pending.length}
             >
-              <PendingActions pending={pending} actions={actions} {...cardProps} />
+              <PendingMailboxActions pending={pending} actions={actions} {...cardProps} />
             </MailboxSection>
             <MailboxSection
               icon="settings"
@@ -181,12 +181,12 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
               hint="Remember your replies and the ones you're waiting for."
               count={followups.length}
             >
-              <Followups followups={followups} onDone={controls.reload} />
-              <Hint>
+              <ReplyFollowups followups={followups} onDone={controls.reload} />
+              <HintText>
                 A matched reply clears its reminder. You can also mark it done here.
                 {settings.last_checked_at &&
                   ` Last checked ${formatDateTime(settings.last_checked_at)}.`}
-              </Hint>
+              </HintText>
             </MailboxSection>
             <MailboxSection
               icon="clipboard"
@@ -215,7 +215,7 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
  * Lists the assistant's actions in a mailbox that the user has to approve or dismiss. After that,
  * they stay in the list to show their result.
  */
-function PendingActions({
+function PendingMailboxActions({
   pending,
   actions,
   onChange,
@@ -267,7 +267,7 @@ function EmailActivity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
           compact
           icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
           title={action.summary || action.subject || 'Email action'}
-          hint={[getActionStatusLabel(action.status), formatDateTime(action.updated_at)]
+          hint={[getMailboxActionStatusLabel(action.status), formatDateTime(action.updated_at)]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -349,7 +349,7 @@ interface FollowupsProps {
   onDone: () => Promise<unknown>
 }
 
-function Followups({ followups, onDone }: FollowupsProps) {
+function ReplyFollowups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
   const runInSequence = useRequestQueue()
   const markFollowupDone = ({ id, subject }: ReplyFollowup) =>

@@ -97,7 +97,8 @@ export type MailboxActionKey = keyof typeof MAILBOX_ACTIONS
 
 export const ACTION_KEYS = Object.keys(MAILBOX_ACTIONS) as MailboxActionKey[]
 
-export const getActionDetails = (action: MailboxActionKey): ActionDetails => MAILBOX_ACTIONS[action]
+export const getMailboxActionDetails = (action: MailboxActionKey): ActionDetails =>
+  MAILBOX_ACTIONS[action]
 
 const isKnownAction = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
@@ -106,12 +107,12 @@ const isKnownAction = (action: string): action is MailboxActionKey =>
  * Returns the label of something that the assistant can do in a mailbox, such as "Archive". For an
  * unknown action, returns its key.
  */
-export const getActionLabel = (action: string) =>
-  isKnownAction(action) ? getActionDetails(action).label : action
+export const getMailboxActionLabel = (action: string) =>
+  isKnownAction(action) ? getMailboxActionDetails(action).label : action
 
-/** Returns the actions that an inbox supports. If `allowed` is null, it supports all of them. */
-export const getSupportedActions = (allowed: readonly string[] | null) =>
-  allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
+/** Returns the actions that an inbox supports. If `allowedActions` is null, it supports all of them. */
+export const getSupportedMailboxActions = (allowedActions: readonly string[] | null) =>
+  allowedActions ? ACTION_KEYS.filter((action) => allowedActions.includes(action)) : ACTION_KEYS
 
 /**
  * Icons for what the assistant can do in a mailbox, by the keys of the actions. Some section

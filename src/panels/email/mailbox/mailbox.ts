@@ -1,5 +1,5 @@
 import { emitAppEvent } from '../../../lib/events.ts'
-import { wrapClient, createClient } from '../../../lib/http.ts'
+import { wrapHttpClient, createHttpClient } from '../../../lib/http.ts'
 import {
   anyId,
   dictionary,
@@ -17,7 +17,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from './actions.tsx'
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-management',
   errorSources: ['message'],
   fallback: 'Could not finish this email operation.',
@@ -31,7 +31,7 @@ const request = createClient({
  * Sends a request about a connected mailbox. After a change, also notifies the mailbox settings,
  * the email preferences and the dashboard.
  */
-export const requestMailbox = wrapClient(request, async (call, { method = 'GET' }) => {
+export const requestMailbox = wrapHttpClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
   if (method !== 'GET') emitAppEvent('quorvin:email-preferences-updated')
   return answer
@@ -135,14 +135,14 @@ const ACTION_STATUS: Readonly<Record<string, string>> = {
   dismissed: 'Dismissed',
 }
 
-export const getActionStatusLabel = (status: string) =>
+export const getMailboxActionStatusLabel = (status: string) =>
   Object.hasOwn(ACTION_STATUS, status) ? ACTION_STATUS[status] : status
 
 /**
  * Returns whether the service is still working on an action in a mailbox, such as writing a reply
  * draft.
  */
-export const isActionRunning = ({ status }: MailboxAction) =>
+export const isMailboxActionRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
 const readStep = record({
@@ -217,7 +217,7 @@ export async function loadInboxControls(uuid: string, signal: AbortSignal) {
   return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }
 }
 
-export const loadOlderActivity = (uuid: string, before: string) =>
+export const loadOlderMailboxActivity = (uuid: string, before: string) =>
   requestMailbox(path`/inbox/${uuid}`, { query: { before }, read: readActivity })
 
 const readFolders = record({
@@ -232,7 +232,7 @@ export const loadInboxFolders = (uuid: string, signal: AbortSignal) =>
 
 export type Decision = 'approve' | 'dismiss' | { content: string }
 
-export async function saveDecision(
+export async function saveMailboxActionDecision(
   { id, approval_token }: MailboxAction,
   decision: Decision,
 ): Promise<MailboxAction> {

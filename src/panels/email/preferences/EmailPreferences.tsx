@@ -4,10 +4,10 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
-  ChoiceMenu,
+  SelectMenu,
   ErrorNotices,
   FieldGrid,
-  Hint,
+  HintText,
   Notice,
   Section,
   Skeleton,
@@ -17,8 +17,8 @@ import {
 import { onAppEvent } from '../../../lib/events.ts'
 import '../email.css'
 import {
-  loadPreferences,
-  savePreference,
+  loadEmailPreferences,
+  saveEmailPreference,
   type EmailPreferencesRecord,
   type ListStatus,
   type PreferenceSettings,
@@ -49,12 +49,12 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const isFiltered = status !== 'active' || search !== ''
   const settings = useLoad(
     ['email preferences', 'active', ''],
-    (signal) => loadPreferences('active', '', signal),
+    (signal) => loadEmailPreferences('active', '', signal),
     { reloadOn: [] },
   )
   const lists = useLoad(
     ['email preferences', status, search],
-    (signal) => loadPreferences(status, search, signal),
+    (signal) => loadEmailPreferences(status, search, signal),
     // Without a filter, `settings` loads the same data and already reloads it when it changes.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
@@ -145,7 +145,7 @@ interface PreferencesProps {
  * Returns a function that saves a changed email preference immediately, and the error messages to
  * display.
  */
-function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
+function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useAction()
   return {
@@ -154,7 +154,7 @@ function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
     save: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', 'Email preferences', async () => {
         const { preferences } = await settings.current()
-        const answer = await savePreference(changes, preferences)
+        const answer = await saveEmailPreference(changes, preferences)
         settings.change((known) => ({
           ...known,
           preferences: answer.preferences,
@@ -174,7 +174,7 @@ function getTriageHint(loadedPreferences: EmailPreferencesRecord | undefined): s
 
 function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) {
   const { preferences, capabilities } = loadedPreferences
-  const { disabled, failures, save: onSave } = useSavePreference(settings)
+  const { disabled, failures, save: onSave } = useEmailPreferenceSaver(settings)
   const { provider, connected, can_change_read_state: canMark } = capabilities
   const options = capabilities.triage_scope_options
   const hasFolders = provider === 'imap' || provider === 'outlook'
@@ -192,7 +192,7 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
         </p>
       ) : (
         <>
-          <ChoiceMenu
+          <SelectMenu
             label="Messages included in default-inbox review"
             help={connected && selectedScope?.description}
             field="data.preferences.triage_scope"
@@ -201,12 +201,12 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
             onChange={(triage_scope) => onSave({ triage_scope })}
             options={options.map(({ value, label }) => ({ value, label }))}
           />
-          <Hint>
+          <HintText>
             All connected accounts marked Email are available for chat triage—there is no two-inbox
             limit. When you name an account, Quorvin uses it; when you ask for all inboxes, it
             checks each separately. This provider-specific filter applies only when Quorvin uses the
             default inbox without an account named.
-          </Hint>
+          </HintText>
           {capabilities.triage_scope_normalization_notice && (
             <Notice tone="warning">{capabilities.triage_scope_normalization_notice}</Notice>
           )}
@@ -220,13 +220,15 @@ function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) 
         value={preferences.mark_read_on_triage}
         onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
       />
-      {!canMark && capabilities.read_state_reason && <Hint>{capabilities.read_state_reason}</Hint>}
+      {!canMark && capabilities.read_state_reason && (
+        <HintText>{capabilities.read_state_reason}</HintText>
+      )}
     </>
   )
 }
 
 function AlertDelivery({ loadedPreferences, settings }: PreferencesProps) {
-  const { disabled, failures, save } = useSavePreference(settings)
+  const { disabled, failures, save } = useEmailPreferenceSaver(settings)
   return (
     <>
       {failures}

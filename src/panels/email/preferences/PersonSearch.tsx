@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Hint, List, ListStates, Row, SearchField } from '../../../kit/ui/index.ts'
+import { HintText, List, ListStatusMessages, Row, SearchField } from '../../../kit/ui/index.ts'
 import type { WatchIdentity } from './preferences.ts'
 
 interface PersonSearchProps {
@@ -32,10 +32,10 @@ export function PersonSearch(props: PersonSearchProps) {
         onChange={setInput}
       />
       {shouldSearch && (
-        <ListStates
+        <ListStatusMessages
           load={results}
           count={results.data?.length}
-          empty={<Hint role="status">No one found.</Hint>}
+          empty={<HintText role="status">No one found.</HintText>}
         >
           <List className="qv-found-people">
             {results.data?.map((person) => (
@@ -51,7 +51,7 @@ export function PersonSearch(props: PersonSearchProps) {
               />
             ))}
           </List>
-        </ListStates>
+        </ListStatusMessages>
       )}
     </div>
   )

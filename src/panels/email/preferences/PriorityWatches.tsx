@@ -7,9 +7,9 @@ import {
   EditForm,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   Section,
   SelectField,
@@ -21,17 +21,22 @@ import {
   deviceTimeZone,
   formatDateTime,
   formatLocalDateTime,
-  parseServiceTime,
+  parseTimeFromService,
   convertLocalToUtc,
 } from '../../../lib/time.ts'
-import { countResults, ListTools, useEntryActions, type ListProps } from './lists.tsx'
+import {
+  countPreferenceEntries,
+  ListTools,
+  usePreferenceEntryActions,
+  type ListProps,
+} from './lists.tsx'
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
   getWatchRequestBody,
   canSaveWatch,
-  createWatchDraft,
-  getExpiryLabel,
+  toWatchDraft,
+  getWatchExpiryLabel,
   NEW_WATCH,
   getWatchOptions,
   getAllWatchTargets,
@@ -52,14 +57,14 @@ interface PriorityWatchesProps extends ListProps {
 export function PriorityWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, shouldOpen, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
-  const entryActions = useEntryActions('priority-watches', 'Priority watch', props)
+  const entryActions = usePreferenceEntryActions('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
   // Always pass the latest saved version of the edited entry to the form. The form combines it with
   // unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
-  const editWatch = (next: WatchDraft | null) => {
-    setDraft(next)
-    onEditing(next && 'watch')
+  const editWatch = (newDraft: WatchDraft | null) => {
+    setDraft(newDraft)
+    onEditing(newDraft && 'watch')
   }
   return (
     <Section
@@ -87,17 +92,17 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       {draft && (
         <PriorityWatchForm
           key={draft.id ?? 'new'}
-          draft={current ? createWatchDraft(current) : draft}
+          draft={current ? toWatchDraft(current) : draft}
           phone={phone}
           onSave={entryActions.save}
           onClose={() => editWatch(null)}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={lists}
         action={entryActions.action}
         count={watches.length}
-        foundCount={countResults(lists)}
+        foundCount={countPreferenceEntries(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -114,7 +119,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => editWatch(createWatchDraft(watch))}
+                      onClick={() => editWatch(toWatchDraft(watch))}
                     >
                       Edit
                     </Button>
@@ -125,9 +130,9 @@ export function PriorityWatches(props: PriorityWatchesProps) {
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
       <HelpPopover desktopOnly>
-        <Hint>{ABOUT}</Hint>
+        <HintText>{ABOUT}</HintText>
       </HelpPopover>
     </Section>
   )
@@ -138,7 +143,7 @@ const ABOUT =
 
 function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
-  const expiry = useClock(60_000, (now) => getExpiryLabel(expires_at, now))
+  const expiry = useClock(60_000, (now) => getWatchExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
   const last = formatDateTime(watch.last_matched_at)
   const lines = [
@@ -196,7 +201,7 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
     onSaved: onClose,
   })
   const { values, change } = form
-  const expiresAt = parseServiceTime(values.expires_at)
+  const expiresAt = parseTimeFromService(values.expires_at)
   return (
     <EditForm
       form={form}

@@ -4,12 +4,17 @@ import {
   Button,
   EditForm,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { countResults, ListTools, useEntryActions, type ListProps } from './lists.tsx'
+import {
+  countPreferenceEntries,
+  ListTools,
+  usePreferenceEntryActions,
+  type ListProps,
+} from './lists.tsx'
 import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
 
 const NEW_RULE: SenderRuleDraft = {
@@ -34,13 +39,13 @@ const ACTIONS = [
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
-  const entryActions = useEntryActions('sender-rules', 'Sender rule', props)
+  const entryActions = usePreferenceEntryActions('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
   // Always pass the latest saved version of the rule. The form combines it with unsaved input.
   const current = rules.find(({ id }) => id === draft?.id)
-  const editRule = (next: SenderRuleDraft | null) => {
-    setDraft(next)
-    onEditing(next && 'rule')
+  const editRule = (newDraft: SenderRuleDraft | null) => {
+    setDraft(newDraft)
+    onEditing(newDraft && 'rule')
   }
   return (
     <>
@@ -55,18 +60,18 @@ export function SenderRules(props: ListProps) {
         </Button>
       </ListTools>
       {draft && (
-        <RuleForm
+        <SenderRuleForm
           key={draft.id ?? 'new'}
           draft={current ? toRuleDraft(current) : draft}
           onSave={entryActions.save}
           onClose={() => editRule(null)}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={lists}
         action={entryActions.action}
         count={rules.length}
-        foundCount={countResults(lists)}
+        foundCount={countPreferenceEntries(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -75,7 +80,7 @@ export function SenderRules(props: ListProps) {
             <Row
               key={rule.id}
               title={rule.label || rule.sender_pattern}
-              note={formatRuleDetails(rule)}
+              note={formatSenderRuleDetails(rule)}
               actions={
                 <>
                   {status === 'active' && (
@@ -94,14 +99,14 @@ export function SenderRules(props: ListProps) {
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
 
 const toRuleDraft = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
 
-const formatRuleDetails = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
+const formatSenderRuleDetails = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
   [sender_pattern, match_type, action.replaceAll('_', ' '), `matched ${hit_count} time(s)`].join(
     ' · ',
   )
@@ -112,7 +117,7 @@ interface RuleFormProps {
   onClose: () => void
 }
 
-function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
+function SenderRuleForm({ draft, onSave, onClose }: RuleFormProps) {
   const saveRule = async (values: SenderRuleDraft) => {
     await onSave(
       () => saveSenderRule(values),

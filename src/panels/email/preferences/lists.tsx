@@ -57,7 +57,7 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
  * Returns the number of entries that match the search in the email preferences. The search applies
  * to two lists, so their results are added up.
  */
-export const countResults = ({ data }: ListProps['lists']) =>
+export const countPreferenceEntries = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
 /**
@@ -65,9 +65,9 @@ export const countResults = ({ data }: ListProps['lists']) =>
  * button that archives or restores an entry. The button doesn't ask for confirmation, because
  * nothing is lost.
  */
-export function useEntryActions(
+export function usePreferenceEntryActions(
   kind: 'sender-rules' | 'priority-watches',
-  name: string,
+  entryLabel: string,
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
@@ -91,7 +91,7 @@ export function useEntryActions(
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, entryName, async () => {
             await runInSequence(() => archiveOrRestoreEntry(kind, entry, verb))
-            toast(`${name} ${verb}d.`)
+            toast(`${entryLabel} ${verb}d.`)
             await onSaved()
           })
         }

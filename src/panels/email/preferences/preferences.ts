@@ -1,9 +1,9 @@
 import { emitAppEvent } from '../../../lib/events.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   flag,
   idAsIs,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
@@ -68,17 +68,17 @@ export type EmailPreferencesRecord = Read<typeof readPreferences>
 
 export type ListStatus = 'active' | 'archived'
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-preferences',
   errorSources: ['message'],
   fallback: 'Could not load email preferences.',
 })
 
-export const loadPreferences = (status: ListStatus, search: string, signal: AbortSignal) =>
+export const loadEmailPreferences = (status: ListStatus, search: string, signal: AbortSignal) =>
   request('', {
     query: { status, search: search.trim() || null },
     signal,
-    isSuccess: ({ preferences }) => isFields(preferences),
+    isSuccess: ({ preferences }) => isObjectWithFields(preferences),
     read: readPreferences,
   })
 
@@ -86,14 +86,14 @@ export const loadPreferences = (status: ListStatus, search: string, signal: Abor
  * Saves changed email preferences. Also sends their version, so that the service detects changes
  * made elsewhere.
  */
-export async function savePreference(
+export async function saveEmailPreference(
   changes: Partial<PreferenceSettings>,
   { version: before }: PreferenceSettings,
 ) {
   const answer = await request('', {
     method: 'PATCH',
     json: { ...changes, version: before },
-    isSuccess: ({ preferences }) => isFields(preferences),
+    isSuccess: ({ preferences }) => isObjectWithFields(preferences),
     read: record({ preferences: readSettings, capabilities: maybe(readCapabilities) }),
     fallback: 'Could not save preference.',
   })

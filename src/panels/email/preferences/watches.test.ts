@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { loadPreferences, readIdentity, saveSenderRule } from './preferences.ts'
+import { loadEmailPreferences, readIdentity, saveSenderRule } from './preferences.ts'
 import {
   getWatchRequestBody,
   canSaveWatch,
-  createWatchDraft,
+  toWatchDraft,
   NEW_WATCH,
   readWatch,
   getChangesToWatchIdentity,
@@ -30,7 +30,7 @@ test('sender rules and priority watches: string ids are accepted and sent back u
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
   vi.stubGlobal('fetch', fetch)
   const { signal } = new AbortController()
-  const { sender_rules, priority_watches } = await loadPreferences('active', '', signal)
+  const { sender_rules, priority_watches } = await loadEmailPreferences('active', '', signal)
   expect(priority_watches).toMatchObject([{ id: 'w4' }])
   await saveSenderRule(sender_rules[0]!)
   expect(fetch.mock.lastCall).toMatchObject([
@@ -39,8 +39,8 @@ test('sender rules and priority watches: string ids are accepted and sent back u
   ])
 })
 
-const ONE = createWatchDraft(createWatch(['office@b.example']))
-const TWO = createWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
+const ONE = toWatchDraft(createWatch(['office@b.example']))
+const TWO = toWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
 
 test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
   ['a new watch', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],

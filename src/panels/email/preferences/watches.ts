@@ -1,6 +1,6 @@
 import { flag, idAsIs, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { extractEmailAddresses } from '../../../lib/text.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { WatchIdentity } from './preferences.ts'
 
 const readOptions = record({
@@ -97,7 +97,7 @@ export const getWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
 /** Returns the initial values of the form that edits a watch. */
-export function createWatchDraft(watch: PriorityWatch): WatchDraft {
+export function toWatchDraft(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
   const { topic, expires_at, inboxes, all_accounts } = getWatchOptions(watch)
   return {
@@ -207,7 +207,7 @@ export function getChangesToWatchIdentity(
  * Returns the label for the end time of a watch: "Expired" if it has passed, otherwise "Until".
  * Undefined if the watch never ends.
  */
-export function getExpiryLabel(time: string, now: number) {
-  const end = parseServiceTime(time)?.getTime()
+export function getWatchExpiryLabel(expiresAt: string, now: number) {
+  const end = parseTimeFromService(expiresAt)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')
 }

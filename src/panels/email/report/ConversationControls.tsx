@@ -1,12 +1,12 @@
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
-  ChoiceMenu,
+  SelectMenu,
   HelpTrigger,
-  Hint,
+  HintText,
   IconButton,
   ActionError,
   TextField,
@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   CONVERSATION_STATES,
-  saveCorrection,
+  saveReportCorrection,
   getCorrectionOptions,
   type Correction,
   type CorrectionAnswer,
@@ -48,7 +48,7 @@ export function ConversationControls(props: ConversationControlsProps) {
   const submitCorrection = (correction: Correction) =>
     void run('save', async () => {
       setMessage('')
-      const answer = await saveCorrection(emailReference, correction)
+      const answer = await saveReportCorrection(emailReference, correction)
       setMessage(answer.message)
       setActiveRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(emailReference.item, answer)
@@ -58,17 +58,17 @@ export function ConversationControls(props: ConversationControlsProps) {
       submitCorrection({ kind: 'state', state, version: conversation.version, ...more })
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
-  const followUp = formatDay(followUpDay)
-  const selectState = (state: string) => {
+  const followUp = formatMonthAndDay(followUpDay)
+  const selectConversationState = (state: string) => {
     if (state !== 'follow_up') return saveConversationState(state)
     if (activeRow !== 'date') setDate(followUpDay)
     setActiveRow('date')
   }
 
   const outcome = message && (
-    <Hint as="span" role="status">
+    <HintText as="span" role="status">
       {message}
-    </Hint>
+    </HintText>
   )
   const correctionButton = {
     disabled: busy,
@@ -80,19 +80,19 @@ export function ConversationControls(props: ConversationControlsProps) {
     <>
       {conversation && (
         <>
-          <ChoiceMenu
+          <SelectMenu
             label={`Conversation status for message ${emailReference.item}`}
             hideLabel
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={selectState}
+            onChange={selectConversationState}
             onReselect={(state) => {
-              if (state === 'follow_up') selectState(state)
+              if (state === 'follow_up') selectConversationState(state)
             }}
             options={CONVERSATION_STATES}
           />
-          {followUp && <Hint as="span">{followUp}</Hint>}
+          {followUp && <HintText as="span">{followUp}</HintText>}
           {conversation.can_undo && (
             <Button
               tone="quiet"
@@ -149,7 +149,7 @@ export function ConversationControls(props: ConversationControlsProps) {
         )}
         {activeRow === 'correction' && (
           <div className="qv-email-line">
-            <ChoiceMenu
+            <SelectMenu
               label="Correct this result"
               hideLabel
               value=""

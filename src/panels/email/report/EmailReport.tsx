@@ -1,4 +1,4 @@
-import { isNotFound } from '../../../lib/http.ts'
+import { isNotFoundError } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
 import {
@@ -11,26 +11,26 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   IconButton,
-  ListStates,
+  ListStatusMessages,
   Notice,
   NewTabLink,
   Select,
-  usePhoneAttribute,
+  usePhoneToolAttribute,
 } from '../../../kit/ui/index.ts'
 import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
 import {
-  getCoverageNote,
-  getFilterName,
-  getActiveFilters,
+  getMissingEmailsNote,
+  getSearchFilterLabel,
+  getRequestedSearchFilters,
   getReviewSummary,
   isReviewRunning,
   isSearch,
-  loadReport,
+  loadEmailReport,
   describeReportForAssistant,
   REPORT_FILTERS,
-  applyCorrection,
+  applyCorrectionToReport,
   mergeSenderAction,
   type ReportFilter,
   type ReportPage,
@@ -78,11 +78,11 @@ export function EmailReport(props: ReportProps) {
     ['email report', runUuid, category],
     async (_page, signal, before) => {
       try {
-        return await loadReport(runUuid, category, before?.nextOffset ?? 0, signal)
+        return await loadEmailReport(runUuid, category, before?.nextOffset ?? 0, signal)
       } catch (failure) {
         // The review was deleted. Close the report, unless an email has unsaved input.
         if (
-          isNotFound(failure) &&
+          isNotFoundError(failure) &&
           ![...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
         )
           onDeleted()
@@ -124,13 +124,13 @@ export function EmailReport(props: ReportProps) {
       })),
   )
   const handleCorrection = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
-    (id, answer) => list.change((shown) => applyCorrection(shown, id, answer)),
+    (id, answer) => list.change((shown) => applyCorrectionToReport(shown, id, answer)),
   )
 
   const hasFailed = run?.status === 'failed'
   const [isAboutOpen, setAboutOpen] = useState(false)
   return (
-    <div className="qv-email-report" {...usePhoneAttribute('communications')}>
+    <div className="qv-email-report" {...usePhoneToolAttribute('communications')}>
       <header className="qv-email-report-name">
         {run && (
           <h3 className="qv-record-name">{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
@@ -147,7 +147,7 @@ export function EmailReport(props: ReportProps) {
       </header>
       {children}
       {run && (
-        <ReportHeader run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
+        <EmailReportHeader run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
           {!isActive && !hasFailed && !isSearch(run) && (
             <Select
               aria-label="Messages"
@@ -162,12 +162,14 @@ export function EmailReport(props: ReportProps) {
               options={REPORT_FILTERS}
             />
           )}
-        </ReportHeader>
+        </EmailReportHeader>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={items.length}
-        empty={!run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyMessage(run) }}
+        empty={
+          !run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyReportMessage(run) }
+        }
       >
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
@@ -177,7 +179,7 @@ export function EmailReport(props: ReportProps) {
               key={email.id}
               email={email}
               runUuid={runUuid}
-              account={run ? formatAccount(run) : ''}
+              account={run ? formatEmailAccount(run) : ''}
               threadId={threadId}
               isSearch={run !== undefined && isSearch(run)}
               canAddLeads={run?.can_add_leads ?? false}
@@ -197,18 +199,20 @@ export function EmailReport(props: ReportProps) {
             <Button busy={list.loadingMore} onClick={list.showMore}>
               {list.loadingMore ? 'Loading…' : 'Show the next 10'}
             </Button>
-            <Hint>Uses this saved triage run; it does not contact your email server again.</Hint>
+            <HintText>
+              Uses this saved triage run; it does not contact your email server again.
+            </HintText>
           </div>
         )}
-      </ListStates>
-      {run && getCoverageNote(run) && <Hint>{getCoverageNote(run)}</Hint>}
+      </ListStatusMessages>
+      {run && getMissingEmailsNote(run) && <HintText>{getMissingEmailsNote(run)}</HintText>}
     </div>
   )
 }
 
 const NOTHING_DONE: readonly SenderAction[] = []
 
-function getEmptyMessage(run: ReportRun) {
+function getEmptyReportMessage(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)
     return isSearch(run)
       ? { title: 'Search stopped', text: 'The search was stopped before it found any messages.' }
@@ -223,7 +227,7 @@ function getEmptyMessage(run: ReportRun) {
   return { title: 'No messages reviewed', text: 'This check found no messages to review.' }
 }
 
-function formatAccount(run: ReportRun): string {
+function formatEmailAccount(run: ReportRun): string {
   const account = run.provider_account_label || run.provider.toUpperCase()
   return run.provider_account_email ? `${account} (${run.provider_account_email})` : account
 }
@@ -237,20 +241,20 @@ interface ReportHeadProps {
   children: ReactNode
 }
 
-function ReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
+function EmailReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
   const isActive = isReviewRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
   const details = [
     getReviewSummary(run),
-    formatAccount(run),
+    formatEmailAccount(run),
     run.scope_label,
     isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
   ].filter(Boolean)
   return (
     <>
       <div className="qv-email-report-head">
-        <Hint>{details.join(' · ')}</Hint>
+        <HintText>{details.join(' · ')}</HintText>
         <div className="qv-email-line">
           {children}
           {isFinished && <PriorityCounts run={run} />}
@@ -291,11 +295,11 @@ function ReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProp
       )}
       {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
       {run.provider === 'imap' && run.mark_read_requested && (
-        <Hint>
+        <HintText>
           IMAP mark-as-read applied to {formatCount(run.mark_read_applied_count)} reviewed or
           rule-filtered message(s)
           {run.mark_read_failed_count > 0 && `; ${formatCount(run.mark_read_failed_count)} failed`}.
-        </Hint>
+        </HintText>
       )}
     </>
   )
@@ -320,10 +324,10 @@ function ReviewExplanation({ run }: { run: ReportRun }) {
         <p>
           This check: up to {request.count} {isSearch(run) ? 'matching results' : 'messages'} ·{' '}
           {request.label}.
-          {getActiveFilters(run).map(([name, value]) => (
+          {getRequestedSearchFilters(run).map(([name, value]) => (
             <span key={name}>
               {' '}
-              <b>{getFilterName(name)}:</b> {value}.
+              <b>{getSearchFilterLabel(name)}:</b> {value}.
             </span>
           ))}{' '}
           Names, addresses, subjects and dates use ordinary search matching; topic and description

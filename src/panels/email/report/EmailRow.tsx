@@ -8,10 +8,10 @@ import {
 } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Badge, Button, Hint, NewTabLink } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Badge, Button, HintText, NewTabLink } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
-import { MessageArea } from './MessageArea.tsx'
+import { EmailMessageArea } from './EmailMessageArea.tsx'
 import {
   reportFocusedEmailToAssistant,
   getSenderName,
@@ -81,7 +81,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       </div>
       <h4>{email.subject || '(no subject)'}</h4>
       <p>{email.summary || email.snippet || 'No summary available.'}</p>
-      <Hint>
+      <HintText>
         {[email.from_email, formatDateTime(email.received_at)].filter(Boolean).join(' · ')}
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
         {has_attachments && (
@@ -89,12 +89,14 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
             {' · '}
             <span className="qv-email-files">
               <Paperclip aria-hidden="true" />{' '}
-              {known && files.length > 0 ? plural(files.length, 'attachment') : 'Has attachments'} ·
-              Not reviewed
+              {known && files.length > 0
+                ? formatCountWithNoun(files.length, 'attachment')
+                : 'Has attachments'}{' '}
+              · Not reviewed
             </span>
           </>
         )}
-      </Hint>
+      </HintText>
       <div className="qv-email-line">
         <Button
           tone="quiet"
@@ -130,7 +132,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
             <UnsavedInputContext value={inputTracker}>
-              <MessageArea {...props} emailReference={emailReference} />
+              <EmailMessageArea {...props} emailReference={emailReference} />
             </UnsavedInputContext>
           </div>
         )}

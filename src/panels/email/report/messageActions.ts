@@ -1,4 +1,13 @@
-import { flag, id, isFields, list, record, text, textId, type Fields } from '../../../lib/read.ts'
+import {
+  flag,
+  id,
+  isObjectWithFields,
+  list,
+  record,
+  text,
+  textId,
+  type Fields,
+} from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
@@ -75,30 +84,30 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
  * left the panel or reloaded the page.
  */
 const readPendingActions = (): Fields =>
-  sessionStore.readJson(getPendingActionsKey(), isFields) ?? {}
+  sessionStore.readJson(getPendingActionsKey(), isObjectWithFields) ?? {}
 const getPendingActionsKey = () => `qv:email:orders:${session().user?.id}`
-const getActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
+const getPendingActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`
 
 export const getPendingAction = (
   emailReference: EmailReference,
   action: MailboxActionKey,
 ): MailboxAction | null =>
-  readAction(readPendingActions()[getActionKey(emailReference, action)]) ?? null
+  readAction(readPendingActions()[getPendingActionKey(emailReference, action)]) ?? null
 
 /**
  * Stores a requested email action until it has finished. Pass null to remove an action that no
  * longer exists.
  */
-export function savePendingAction(
+export function storePendingAction(
   emailReference: EmailReference,
   action: MailboxActionKey,
   pendingAction: MailboxAction | null,
 ): void {
-  const { [getActionKey(emailReference, action)]: _before, ...others } = readPendingActions()
+  const { [getPendingActionKey(emailReference, action)]: _before, ...others } = readPendingActions()
   const isOpen =
     pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
-  const entry = isOpen && { [getActionKey(emailReference, action)]: pendingAction }
+  const entry = isOpen && { [getPendingActionKey(emailReference, action)]: pendingAction }
   sessionStore.writeJson(getPendingActionsKey(), { ...others, ...entry })
 }
 
@@ -113,7 +122,7 @@ export async function requestMailboxAction(
     json: { ...getMessageIds(emailReference), mailbox_action, options },
     read: readActionResponse,
   })
-  savePendingAction(emailReference, mailbox_action, action)
+  storePendingAction(emailReference, mailbox_action, action)
   return action
 }
 
@@ -129,15 +138,15 @@ export async function loadMailboxAction(
 }
 
 /**
- * Saves a follow-up reminder for an email. `due` is the value of the date field, in the user's
+ * Saves a follow-up reminder for an email. `dueTime` is the value of the date field, in the user's
  * local time.
  */
-export async function saveFollowup(
+export async function saveFollowupReminder(
   emailReference: EmailReference,
   direction: string,
-  due: string,
+  dueTime: string,
 ): Promise<string> {
-  const due_at = convertLocalToUtc(due)
+  const due_at = convertLocalToUtc(dueTime)
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { requestMailboxAction, saveFollowup } from './messageActions.ts'
+import { requestMailboxAction, saveFollowupReminder } from './messageActions.ts'
 import {
   runSenderAction,
   getReviewSummary,
   readEmail,
   readReportRun,
-  applyCorrection,
+  applyCorrectionToReport,
   type ReportPage,
   type ReportRun,
 } from './report.ts'
@@ -47,13 +47,17 @@ test('email report: a new status applies to the whole conversation, a new rating
   const shown = { items, last }
 
   const done = { key: 'roof', state: 'done', version: 2, follow_up_at: '', can_undo: true }
-  const answered = applyCorrection(shown, 1, { conversation: done, category: '', counts: {} })
+  const answered = applyCorrectionToReport(shown, 1, {
+    conversation: done,
+    category: '',
+    counts: {},
+  })
   expect(answered.items.map(({ conversation }) => conversation?.state)).toEqual([
     'done',
     'done',
     'review',
   ])
-  const rated = applyCorrection(shown, 1, {
+  const rated = applyCorrectionToReport(shown, 1, {
     conversation: null,
     category: 'priority',
     counts: { priority_count: 3 },
@@ -98,5 +102,5 @@ test.each([
   ['', 'Choose a reminder date and time.'],
   ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
 ])('a follow-up reminder needs a time in the future: “%s” is rejected', async (due, said) => {
-  await expect(saveFollowup(PLACE, 'waiting', due)).rejects.toThrow(said)
+  await expect(saveFollowupReminder(PLACE, 'waiting', due)).rejects.toThrow(said)
 })

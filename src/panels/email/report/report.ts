@@ -1,11 +1,11 @@
 import type { IntegrationObservation } from '../../../kit/context/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   dictionary,
   flag,
   id,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
@@ -14,7 +14,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
+import { formatBytes, formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** Details of the email review, shown above the emails that it has found. */
@@ -114,14 +114,14 @@ export const REPORT_FILTERS: readonly { value: ReportFilter; label: string }[] =
   { value: 'all', label: 'All saved messages' },
 ]
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-triage',
   errorSources: ['message'],
   fallback: 'Could not load this triage report.',
 })
 
-export async function loadReport(
-  run: string,
+export async function loadEmailReport(
+  runUuid: string,
   category: ReportFilter,
   offset: number,
   signal: AbortSignal,
@@ -131,10 +131,10 @@ export async function loadReport(
     items,
     has_more,
     next_offset,
-  } = await request(path`/runs/${run}`, {
+  } = await request(path`/runs/${runUuid}`, {
     query: { offset, limit: 10, category },
     signal,
-    isSuccess: (body) => isFields(body['run']),
+    isSuccess: (body) => isObjectWithFields(body['run']),
     read: readReport,
   })
   return {
@@ -146,11 +146,11 @@ export async function loadReport(
 }
 
 export async function loadEmailBody(
-  run: string,
-  item: number,
+  runUuid: string,
+  emailId: number,
   signal: AbortSignal,
 ): Promise<string> {
-  const { body } = await request(path`/runs/${run}/items/${item}/body`, {
+  const { body } = await request(path`/runs/${runUuid}/items/${emailId}/body`, {
     signal,
     read: record({ body: text }),
     fallback: 'Could not load this message.',
@@ -187,10 +187,10 @@ const createIdFormatter = (action: string) => (id: string) => `triage-${action}-
 /** Marks an email as read if it is unread, and vice versa. Returns whether it is unread now. */
 export async function changeReadState(
   emailReference: EmailReference,
-  isUnread: boolean,
+  wasUnread: boolean,
 ): Promise<boolean> {
   reportFocusedEmailToAssistant(emailReference)
-  const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
+  const change = { read: wasUnread, expected_current_state: wasUnread ? 'unread' : 'read' }
   const { is_unread } = await once.set(`${getReviewedEmailUrl(emailReference)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: emailReference.threadId },
@@ -209,11 +209,11 @@ export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'a
  * "Always Skip", and vice versa.
  */
 export function mergeSenderAction(
-  done: readonly SenderAction[] = [],
+  completedActions: readonly SenderAction[] = [],
   action: SenderAction,
 ): readonly SenderAction[] {
   const excluded = { always_show: 'always_skip', always_skip: 'always_show' }[action as string]
-  return [...done.filter((other) => other !== action && other !== excluded), action]
+  return [...completedActions.filter((other) => other !== action && other !== excluded), action]
 }
 
 export async function runSenderAction(
@@ -236,7 +236,7 @@ export async function runSenderAction(
 
 const onceWithHeaderId = createIdempotentClient(request)
 
-export async function addToLeads(emailReference: EmailReference): Promise<string> {
+export async function addEmailToLeads(emailReference: EmailReference): Promise<string> {
   const { message } = await onceWithHeaderId.add(`${getReviewedEmailUrl(emailReference)}/lead`, {
     read: readMessage,
     json: {},
@@ -262,7 +262,7 @@ const readCorrection = record({
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
 
-export const saveCorrection = (emailReference: EmailReference, correction: Correction) =>
+export const saveReportCorrection = (emailReference: EmailReference, correction: Correction) =>
   request(`${getReviewedEmailUrl(emailReference)}/correction`, {
     read: readCorrection,
     method: 'POST',
@@ -274,8 +274,8 @@ export const saveCorrection = (emailReference: EmailReference, correction: Corre
  * Updates the displayed report after the user has corrected the priority of an email or the status
  * of its conversation. A new status applies to all emails of the conversation.
  */
-export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
-  shown: Shown,
+export function applyCorrectionToReport<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
+  displayedReport: Shown,
   emailId: number,
   { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
 ): Shown {
@@ -284,10 +284,10 @@ export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: Re
       return email.conversation?.key === conversation.key ? { ...email, conversation } : email
     return category && email.id === emailId ? { ...email, category } : email
   }
-  const { last } = shown
+  const { last } = displayedReport
   return {
-    ...shown,
-    items: shown.items.map(updateEmail),
+    ...displayedReport,
+    items: displayedReport.items.map(updateEmail),
     last: { ...last, run: { ...last.run, ...counts } },
   }
 }
@@ -342,10 +342,11 @@ export function getReviewSummary(run: ReportRun): string {
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
   if (isReviewRunning(run))
     return isSearch(run)
-      ? `Search ${status} · up to ${plural(asked, 'match', 'matches')}`
+      ? `Search ${status} · up to ${formatCountWithNoun(asked, 'match', 'matches')}`
       : `${formatCount(asked)}-message bounded review ${status}`
-  if (isSearch(run)) return `${plural(fetched, 'search match', 'search matches')} saved`
-  const filters = getActiveFilters(run).map(([name]) => name)
+  if (isSearch(run))
+    return `${formatCountWithNoun(fetched, 'search match', 'search matches')} saved`
+  const filters = getRequestedSearchFilters(run).map(([name]) => name)
   const description = SEARCH_FILTERS.some((name) => filters.includes(name))
     ? 'matching messages reviewed'
     : 'newest unread checked'
@@ -354,7 +355,9 @@ export function getReviewSummary(run: ReportRun): string {
 }
 
 /** Returns the names and values of the filters that the user has set for this email review. */
-export const getActiveFilters = ({ manual_request: request }: ReportRun): [string, string][] =>
+export const getRequestedSearchFilters = ({
+  manual_request: request,
+}: ReportRun): [string, string][] =>
   Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
 const FILTER_NAMES: Readonly<Record<string, string>> = {
@@ -367,11 +370,11 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
   date_to: 'Through date',
 }
 
-export const getFilterName = (name: string) =>
+export const getSearchFilterLabel = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
 /** Explains which emails may be missing from the report. Null if the report is complete. */
-export function getCoverageNote(run: ReportRun): string | null {
+export function getMissingEmailsNote(run: ReportRun): string | null {
   if (!run.source_has_more || isReviewRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
     return run.manual_request
@@ -386,10 +389,11 @@ export function getCoverageNote(run: ReportRun): string | null {
  * Formats the size of an attachment, for example as "1.5 KB". Returns an empty string if it is
  * unknown.
  */
-export const formatSize = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
+export const formatAttachmentSize = (bytes: number | null) =>
+  bytes === null ? '' : formatBytes(bytes)
 
 /** Returns text that helps the user find the email in their own email app. */
-export const getEmailDetails = (email: ReviewedEmail): string =>
+export const getEmailDetailsText = (email: ReviewedEmail): string =>
   [email.subject, email.from_email, email.received_at, email.mailbox, email.message_id]
     .filter(Boolean)
     .join('\n')
@@ -399,19 +403,19 @@ export const getSenderName = ({ from_name, from_email }: ReviewedEmail) =>
 
 /** Describes the displayed emails for the assistant. */
 export const describeReportForAssistant = (
-  run: string,
+  runUuid: string,
   items: readonly ReviewedEmail[],
   hasMore: boolean,
-  opened: readonly number[],
+  openedIds: readonly number[],
 ): IntegrationObservation => ({
   kind: 'email',
-  label: `Email report ${run}`,
+  label: `Email report ${runUuid}`,
   total: items.length,
   coverage: hasMore
     ? 'More messages remain in this report.'
     : 'Loaded message page. Message bodies and attachments are not copied into recall.',
   records: items.map((email) => ({
-    run_uuid: run,
+    run_uuid: runUuid,
     item_id: email.id,
     subject: email.subject,
     from_name: email.from_name,
@@ -420,7 +424,7 @@ export const describeReportForAssistant = (
     category: email.category,
     summary: email.summary,
     snippet: email.snippet,
-    opened: opened.includes(email.id),
+    opened: openedIds.includes(email.id),
     unread: email.is_unread,
   })),
 })

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
 import {
-  patchLatest,
+  patchLatestRecord,
   useAction,
   useForm,
   useQuickAddForm,
@@ -15,17 +15,17 @@ import {
   IconButton,
   NumberField,
   Section,
-  SegmentedField,
+  SegmentedControlField,
   SelectField,
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { isNotFound } from '../../../lib/http.ts'
+import { isNotFoundError } from '../../../lib/http.ts'
 import {
-  addEntry,
-  changeEntry,
+  addExpenseEntry,
+  changeExpenseEntry,
   deleteEntry,
-  getEntryDraft,
+  toEntryDraft,
   formatUsd,
   type EntryDraft,
   type EntryType,
@@ -50,13 +50,13 @@ export function AddEntryForm(props: AddEntryFormProps) {
     initialValues,
     'amount',
     async (entry) => {
-      await addEntry(entry)
+      await addExpenseEntry(entry)
       await onAdded(entry)
     },
     {
       kept: keptForm,
       next: getNextInitialValues,
-      getName: describeDraft,
+      getName: describeExpenseEntry,
       onSaved,
       today: 'transaction_date',
     },
@@ -64,7 +64,7 @@ export function AddEntryForm(props: AddEntryFormProps) {
   const submitLabel = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
     <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
-      <EntryFields form={form} categories={categories} names={ADD_NAMES} />
+      <ExpenseEntryFields form={form} categories={categories} names={ADD_NAMES} />
       <FormFooter
         form={form}
         saveLabel={form.isAdding && !form.canAdd ? 'Saving...' : submitLabel}
@@ -73,7 +73,7 @@ export function AddEntryForm(props: AddEntryFormProps) {
   )
 }
 
-const describeDraft = ({ vendor, description, amount }: EntryDraft) =>
+const describeExpenseEntry = ({ vendor, description, amount }: EntryDraft) =>
   [vendor || description, formatUsd(amount ?? 0)].filter(Boolean).join(', ')
 
 interface EditEntryFormProps {
@@ -87,13 +87,13 @@ interface EditEntryFormProps {
 
 export function EditEntryForm(props: EditEntryFormProps) {
   const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
-  const [saved] = useState(() => getEntryDraft(entry))
+  const [saved] = useState(() => toEntryDraft(entry))
   const form = useForm(
     saved,
     async (values, changed, lastSaved) => {
       const readLatest = async () => {
         try {
-          return getEntryDraft(await readEntry(entry.id))
+          return toEntryDraft(await readEntry(entry.id))
         } catch (failure) {
           // "Not found" doesn't always mean that the entry was deleted. An earlier save of this
           // form may have moved it to a month that the list doesn't show, even if the response was
@@ -101,11 +101,11 @@ export function EditEntryForm(props: EditEntryFormProps) {
           const hasMoved = [values, lastSaved].some(
             (one) => one.transaction_date !== saved.transaction_date,
           )
-          if (isNotFound(failure) && hasMoved) return lastSaved
+          if (isNotFoundError(failure) && hasMoved) return lastSaved
           throw failure
         }
       }
-      await patchLatest(readLatest, changed, (draft) => changeEntry(entry.id, draft))
+      await patchLatestRecord(readLatest, changed, (draft) => changeExpenseEntry(entry.id, draft))
       await onChanged(values)
       return values
     },
@@ -115,7 +115,7 @@ export function EditEntryForm(props: EditEntryFormProps) {
   const isPhone = useIsPhone()
   const handleDelete = () => {
     if (isPhone && !confirmAction('Delete this entry?')) return
-    void deletion.run('delete', describeDraft(entry), async () => {
+    void deletion.run('delete', describeExpenseEntry(entry), async () => {
       await deleteEntry(entry.id)
       form.discard()
       await onDeleted(entry.id)
@@ -124,7 +124,7 @@ export function EditEntryForm(props: EditEntryFormProps) {
   return (
     <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>
       <ErrorNotices action={deletion} />
-      <EntryFields form={form} categories={categories} names={EDIT_NAMES} />
+      <ExpenseEntryFields form={form} categories={categories} names={EDIT_NAMES} />
       <FormFooter
         form={form}
         saveLabel={form.saving ? 'Saving...' : 'Save Changes'}
@@ -175,12 +175,12 @@ interface EntryFieldsProps {
   names: FieldNames
 }
 
-function EntryFields({ form, categories, names }: EntryFieldsProps) {
+function ExpenseEntryFields({ form, categories, names }: EntryFieldsProps) {
   const { amount, description, vendor, category } = form.values
   usePanelAdapter({ draft: { amount, description, vendor } })
   return (
     <>
-      <SegmentedField label="Type" hideLabel options={TYPES} {...form.field('type')} />
+      <SegmentedControlField label="Type" hideLabel options={TYPES} {...form.field('type')} />
       <FieldGrid columns={2}>
         <NumberField
           label="Amount ($)"
@@ -208,7 +208,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
         <Section title="Category, project & notes" isSecondary family="expense">
           <SelectField
             label="Category"
-            options={getCategoryOptions(categories, category)}
+            options={getExpenseCategoryOptions(categories, category)}
             {...form.field('category')}
             field={names.category}
           />
@@ -234,7 +234,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
  * Returns the account's expense categories. Includes the category of the edited entry, even if it
  * was removed from the account.
  */
-export const getCategoryOptions = (
+export const getExpenseCategoryOptions = (
   categories: readonly ExpenseCategory[],
   currentCategory: string,
 ) => [...new Set([...categories.map(({ name }) => name), currentCategory])]

@@ -10,9 +10,9 @@ import {
   confirmAction,
   EmptyState,
   ErrorNotices,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   SecondarySections,
   RecordActions,
   type RecordAction,
@@ -39,9 +39,9 @@ import {
   type TeamAccess,
 } from '../expenses.ts'
 import { WELCOME } from '../intro.ts'
-import { ExportShare } from '../share/ExportShare.tsx'
+import { ExportAndShareSection } from '../share/ExportAndShareSection.tsx'
 import { SpendingOverview, Totals } from '../summary/Summary.tsx'
-import { SubmitDialog } from '../team/SubmitDialog.tsx'
+import { SubmitExpensesDialog } from '../team/SubmitExpensesDialog.tsx'
 import { canSubmitEntries } from '../team/team.ts'
 import { freezeHeightWhileHovering } from './freezeHeightWhileHovering.ts'
 
@@ -158,7 +158,7 @@ export function Expenses(props: ExpensesProps) {
           </div>
         </>
       )}
-      <ListStates
+      <ListStatusMessages
         load={entries}
         action={action}
         count={visibleEntries.length}
@@ -197,7 +197,7 @@ export function Expenses(props: ExpensesProps) {
         {selectedIds.length > 0 &&
           access?.can_submit &&
           !canSubmitEntries(allEntries, selectedIds) && (
-            <Hint role="status">Select expense rows only. Income cannot be submitted.</Hint>
+            <HintText role="status">Select expense rows only. Income cannot be submitted.</HintText>
           )}
         <List ref={list} aria-label="Entries">
           {visibleEntries.map((entry) => (
@@ -217,15 +217,15 @@ export function Expenses(props: ExpensesProps) {
             View all {allEntries.length}
           </Button>
         )}
-        <ExportShare
+        <ExportAndShareSection
           key={`${period.start} ${period.end}`}
           period={period}
           selectedIds={selectedIds}
           openRequest={props.shareRequest}
         />
-      </ListStates>
+      </ListStatusMessages>
       {isSubmitting && (
-        <SubmitDialog
+        <SubmitExpensesDialog
           ids={selectedIds}
           onClose={() => setSubmitting(false)}
           onSubmitted={props.onSubmitted}

@@ -7,15 +7,15 @@ import {
   Chips,
   ErrorNotices,
   canDisplayPdf,
-  Hint,
+  HintText,
   ModalDialog,
   Notice,
   PdfPages,
   ServiceDownload,
   Skeleton,
-  useMedia,
+  useMediaFile,
 } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { loadReceipt, type ExpenseReceipt, type ReceiptFile, type ReceiptId } from './receipts.ts'
 
 interface ReceiptPreviewProps {
@@ -67,24 +67,27 @@ const UNAVAILABLE = 'Preview unavailable.'
 
 function ReceiptFileView({ file }: { file: ReceiptFile }) {
   if (!file.preview_url) return <Notice tone="error">{UNAVAILABLE}</Notice>
-  return file.mime === 'application/pdf' ? <PdfView file={file} /> : <PhotoView file={file} />
+  return file.mime === 'application/pdf' ? <ReceiptPdf file={file} /> : <ReceiptPhoto file={file} />
 }
 
-function PhotoView({ file }: { file: ReceiptFile }) {
-  const image = useMedia(file.preview_url, { accept: 'image/*', messages: { failed: UNAVAILABLE } })
+function ReceiptPhoto({ file }: { file: ReceiptFile }) {
+  const image = useMediaFile(file.preview_url, {
+    accept: 'image/*',
+    messages: { failed: UNAVAILABLE },
+  })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || image.error) return <Notice tone="error">{image.error ?? UNAVAILABLE}</Notice>
   if (!image.src) return <Skeleton shape="cards" count={1} />
   return <img alt="Receipt copy" src={image.src} onError={() => setBroken(true)} />
 }
 
-const fetchFile = createClient({ errorSources: [], fallback: UNAVAILABLE })
+const fetchFile = createHttpClient({ errorSources: [], fallback: UNAVAILABLE })
 
 /**
  * Displays a receipt's file as a PDF, even if the server reports another type, because a file
  * displayed as HTML could run scripts in the user's session.
  */
-function PdfView({ file }: { file: ReceiptFile }) {
+function ReceiptPdf({ file }: { file: ReceiptFile }) {
   const pdf = useLoad(['receipt file', file.preview_url], async (signal) => {
     const bytes = await fetchFile(file.preview_url, { read: 'blob', signal })
     return new Blob([bytes], { type: 'application/pdf' })
@@ -98,7 +101,7 @@ function PdfView({ file }: { file: ReceiptFile }) {
     return <PdfPages address={url} aria-label="Receipt PDF" onError={() => setBroken(true)} />
   return (
     <>
-      <Hint>If your device cannot display this PDF, choose Download copy.</Hint>
+      <HintText>If your device cannot display this PDF, choose Download copy.</HintText>
       <iframe title="Receipt PDF" src={url} />
     </>
   )
@@ -106,7 +109,7 @@ function PdfView({ file }: { file: ReceiptFile }) {
 
 /** Thumbnail of a receipt, or a file icon if there is none. */
 export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
-  const image = useMedia(url, { accept: 'image/*' })
+  const image = useMediaFile(url, { accept: 'image/*' })
   const [isBroken, setBroken] = useState(false)
   return (
     <span className="qv-receipt-thumbnail">

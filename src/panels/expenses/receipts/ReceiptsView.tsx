@@ -1,24 +1,24 @@
 import { ScanLine } from 'lucide-react'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { usePanelAdapter, useView } from '../../../kit/context/index.ts'
+import { usePanelAdapter, useViewNavigation } from '../../../kit/context/index.ts'
 import { useAction, usePagedList, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
   ErrorNotices,
-  FileButton,
+  SelectFilesButton,
   HelpPopover,
-  Hint,
+  HintText,
   IconButton,
   List,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   Row,
   SavedOutOfViewMessage,
   SearchField,
   Section,
   Toolbar,
-  getScroller,
+  findScrollContainer,
   useIsPhone,
   useToast,
 } from '../../../kit/ui/index.ts'
@@ -63,7 +63,7 @@ export function ReceiptsView({
     view: selectedReceipt,
     show: openReview,
     leave,
-  } = useView<ExpenseReceipt | null>(null, 'Discard unsaved changes?')
+  } = useViewNavigation<ExpenseReceipt | null>(null, 'Discard unsaved changes?')
   const [previewedReceipt, setPreviewedReceipt] = useState<ExpenseReceipt | null>(null)
   const action = useAction()
   const isPhone = useIsPhone()
@@ -86,7 +86,7 @@ export function ReceiptsView({
    */
   const scrollTop = useRef(0)
   const restoreScrollPosition = useCallback((listElement: Element | null) => {
-    const scroller = getScroller(listElement)
+    const scroller = findScrollContainer(listElement)
     scroller?.scrollTo({ top: scrollTop.current, behavior: 'instant' })
     return () => void (scrollTop.current = scroller?.scrollTop ?? 0)
   }, [])
@@ -118,7 +118,7 @@ export function ReceiptsView({
     if (reviewedReceipt) uploads.dismissReceivedReceipt(reviewedReceipt.id)
     leave(null)
   }
-  const confirmAndDelete = (receipt: ExpenseReceipt) => {
+  const confirmAndDeleteReceipt = (receipt: ExpenseReceipt) => {
     const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'
     const warning =
       reviewedReceipt || isReceiptDraft(receipt) ? '\n\nIt doesn’t have an expense yet.' : ''
@@ -153,7 +153,7 @@ export function ReceiptsView({
           categories={categories}
           isDiscarding={action.isBusy(`remove ${reviewedReceipt.id}`)}
           onPostpone={closeReview}
-          onDiscard={() => confirmAndDelete(reviewedReceipt)}
+          onDiscard={() => confirmAndDeleteReceipt(reviewedReceipt)}
           onChanged={async (message, day) => {
             showSavedMessage(message, day)
             await Promise.all([list.reload(), onSaved()])
@@ -176,23 +176,23 @@ export function ReceiptsView({
                 Scan Receipt
               </Button>
             )}
-            <FileButton
+            <SelectFilesButton
               tone="primary"
               accept={ACCEPTED_TYPES}
               multiple
               onFiles={uploads.addReceipt}
             >
               Upload receipt
-            </FileButton>
+            </SelectFilesButton>
           </Toolbar>
           <HelpPopover expandsInPlace title="Receipt upload tips">
-            <Hint>
+            <HintText>
               One receipt per upload; include its pages together. Photos are compressed—check
               readability before saving. Receipts stay private until you submit the expense. Scans
               do not go to My Files.
-            </Hint>
+            </HintText>
           </HelpPopover>
-          <ListStates
+          <ListStatusMessages
             load={list}
             action={action}
             count={list.items.length}
@@ -232,26 +232,26 @@ export function ReceiptsView({
                       label={`Remove ${getReceiptTitle(receipt)}`}
                       data-qv-row-action=""
                       busy={action.isBusy(`remove ${receipt.id}`)}
-                      onClick={() => void confirmAndDelete(receipt)}
+                      onClick={() => void confirmAndDeleteReceipt(receipt)}
                     />
                   }
                 />
               ))}
             </List>
-            <Pager
+            <Pagination
               page={list.page}
               pages={list.data?.last.pages ?? 1}
               label="Receipts"
               disabled={list.loadingMore}
               onChange={list.goTo}
             />
-          </ListStates>
+          </ListStatusMessages>
           {list.data && (
             <Section title="Export receipts for your accountant" icon="download" family="expense">
-              <Hint>
+              <HintText>
                 Exports include expenses in the selected period and identify missing receipts. ZIP
                 includes CSV and archived receipt files; PDF includes rendered receipt copies.
-              </Hint>
+              </HintText>
               <ReceiptExports period={period} scope="personal" />
             </Section>
           )}

@@ -1,6 +1,6 @@
 import type { Period } from '../../../lib/period.ts'
 import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { createIdempotentClient, createRetryIds } from '../../../lib/retryIds.ts'
+import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
@@ -49,7 +49,7 @@ const once = createIdempotentClient(request)
  * One request id for each receipt upload, which retries reuse. The ids never expire, because an
  * upload may wait for hours until the device is online again.
  */
-const requestIds = createRetryIds({ neverExpires: true })
+const requestIds = createRetryIdStore({ neverExpires: true })
 
 export const isReceiptDraft = ({ status }: ExpenseReceipt) => status === 'draft'
 
@@ -119,7 +119,7 @@ export const getReceiptDraft = ({ extraction }: ExpenseReceipt): ReceiptDraft =>
 export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'
 
-export async function saveReceipt(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
+export async function saveReceiptAsExpense(id: ReceiptId, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
   const { message } = await once.add(path`/receipts/${id}/save`, {

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { runAfterTyping } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
+import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { uploadReceipt, type ExpenseReceipt, type ReceiptId } from './receipts.ts'
 
@@ -32,7 +32,7 @@ export type Uploads = ReturnType<typeof createReceiptUploadQueue>
  */
 export function createReceiptUploadQueue(send: typeof uploadReceipt = uploadReceipt) {
   const store = createStore<UploadsState>()(() => ({ queue: [], received: [] }))
-  const runInSequence = limitConcurrency(1)
+  const runInSequence = createConcurrencyLimiter(1)
   const removeFromQueue = (key: string) =>
     store.setState(({ queue }) => ({ queue: queue.filter((upload) => upload.key !== key) }))
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, ErrorNotices, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, HintText, ServiceDownload } from '../../../kit/ui/index.ts'
 import type { ExportedFile } from '../expenses.ts'
 
 interface ExportButtonsProps<Exported extends ExportedFile> {
@@ -52,7 +52,7 @@ export function ExportButtons<Exported extends ExportedFile>(props: ExportButton
               Download {(exportedFile.format || 'csv').toUpperCase()} · {exportedFile.entries}{' '}
               {getLinkText?.(exportedFile) ?? 'expenses'}
             </ServiceDownload>
-            {renderNote && <Hint>{renderNote(exportedFile)}</Hint>}
+            {renderNote && <HintText>{renderNote(exportedFile)}</HintText>}
           </>
         )}
       </div>

@@ -1,7 +1,12 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Donut, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
+import { Donut, Section, StatisticCard, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, type ExpenseSummary } from '../expenses.ts'
-import { getBudgetAlerts, getCategorySlices, TREND_SIZE, getTrendPoints } from './charts.ts'
+import {
+  getBudgetAlerts,
+  getCategoryChartSlices,
+  TREND_SIZE,
+  getWeeklyTrendPoints,
+} from './charts.ts'
 
 interface SummaryProps {
   totals: ExpenseSummary
@@ -10,9 +15,9 @@ interface SummaryProps {
 /** Shows the expenses, revenue and net result of a period. */
 export const Totals = ({ totals: { total_expenses, total_income, net } }: SummaryProps) => (
   <Stats isCompact>
-    <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
-    <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
-    <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
+    <StatisticCard label="Expenses" tone="error" value={formatUsd(total_expenses)} />
+    <StatisticCard label="Revenue" tone="success" value={formatUsd(total_income)} />
+    <StatisticCard label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
   </Stats>
 )
 
@@ -22,7 +27,7 @@ export const Totals = ({ totals: { total_expenses, total_income, net } }: Summar
 export function SpendingOverview({ totals }: SummaryProps) {
   const isPhone = useIsPhone()
   const { total_expenses, weekly_trend } = totals
-  const slices = getCategorySlices(totals)
+  const slices = getCategoryChartSlices(totals)
   const alerts = getBudgetAlerts(totals.categories)
   return (
     <>
@@ -59,7 +64,7 @@ export function SpendingOverview({ totals }: SummaryProps) {
                 </ul>
               </>
             )}
-            {weekly_trend.length > 0 && <WeeklyTrend weeks={weekly_trend} />}
+            {weekly_trend.length > 0 && <WeeklySpendingChart weeks={weekly_trend} />}
           </div>
         </Section>
       )}
@@ -80,8 +85,8 @@ export function SpendingOverview({ totals }: SummaryProps) {
   )
 }
 
-function WeeklyTrend({ weeks }: { weeks: ExpenseSummary['weekly_trend'] }) {
-  const points = getTrendPoints(weeks)
+function WeeklySpendingChart({ weeks }: { weeks: ExpenseSummary['weekly_trend'] }) {
+  const points = getWeeklyTrendPoints(weeks)
   const linePoints = points.map(({ x, y }) => `${x},${y}`).join(' ')
   const { width, height, margin } = TREND_SIZE
   const baseline = height - margin

@@ -29,7 +29,7 @@ export interface CategorySlice {
   isOverLimit: boolean
 }
 
-export function getCategorySlices(summary: ExpenseSummary): CategorySlice[] {
+export function getCategoryChartSlices(summary: ExpenseSummary): CategorySlice[] {
   const total = summary.total_expenses
   return Object.entries(summary.by_category)
     .toSorted(([, one], [, other]) => other.total - one.total)
@@ -73,7 +73,7 @@ export const getBudgetAlerts = (categories: readonly ExpenseCategory[]): BudgetA
 export const TREND_SIZE = { width: 280, height: 60, margin: 4 }
 
 /** Returns the coordinates of the weekly totals in a line chart of the size `TREND_SIZE`. */
-export function getTrendPoints(weeks: ExpenseSummary['weekly_trend']) {
+export function getWeeklyTrendPoints(weeks: ExpenseSummary['weekly_trend']) {
   const { width, height, margin } = TREND_SIZE
   const totals = weeks.map(({ total }) => total)
   const highestTotal = Math.max(1, ...totals)

@@ -2,28 +2,28 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList, useSelection } from '../../../kit/data/index.ts'
 import {
   HelpPopover,
-  Hint,
+  HintText,
   List,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   Row,
   Section,
   SelectionBar,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
-import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
 import {
-  formatHundredths,
+  formatCentsWithCurrency,
   GUIDANCE,
   isSubmitted,
-  loadSubmissions,
+  loadExpenseSubmissions,
   type Submission,
   type SubmissionId,
 } from './team.ts'
-import { SubmissionView } from './SubmissionView.tsx'
-import { TeamExports } from './TeamExports.tsx'
+import { ExpenseSubmissionView } from './ExpenseSubmissionView.tsx'
+import { TeamExpenseExports } from './TeamExpenseExports.tsx'
 import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface TeamExpensesProps {
@@ -45,7 +45,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   const { period, isMine, isOwner, openId, onOpen, onWithdrawn } = props
   const list = usePagedList(
     ['submissions', isMine, period.start, period.end],
-    (page, signal) => loadSubmissions(period, isMine, page, signal),
+    (page, signal) => loadExpenseSubmissions(period, isMine, page, signal),
     { enabled: openId === null, keepOld: true, reloadOn: ['budget'] },
   )
 
@@ -62,7 +62,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   usePanelAdapter(openId === null ? assistantContext : {})
   if (openId !== null)
     return (
-      <SubmissionView
+      <ExpenseSubmissionView
         period={period}
         isMine={isMine}
         isOwner={isOwner}
@@ -77,10 +77,10 @@ export function TeamExpenses(props: TeamExpensesProps) {
       {!isMine && (
         <>
           <HelpPopover expandsInPlace title="What’s included">
-            <Hint>
+            <HintText>
               Account owner’s expenses plus submitted team expenses for this period. Personal staff
               expenses are included only after submission.
-            </Hint>
+            </HintText>
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
             <Section title="Team totals & categories" isSecondary family="expense">
@@ -93,7 +93,11 @@ export function TeamExpenses(props: TeamExpensesProps) {
         {title}
         {loadedPage && ` · ${loadedPage.total}`}
       </h3>
-      <ListStates load={list} count={list.items.length} empty={getEmptyState(isMine, isOwner)}>
+      <ListStatusMessages
+        load={list}
+        count={list.items.length}
+        empty={getEmptySubmissionsState(isMine, isOwner)}
+      >
         {activeIds.length > 0 && (
           <SelectionBar
             selection={selection}
@@ -103,16 +107,16 @@ export function TeamExpenses(props: TeamExpensesProps) {
         )}
         {selectedIds.length > 0 && (
           <>
-            <TeamExports
+            <TeamExpenseExports
               title="Export selected"
               period={period}
               isMine={isMine}
               ids={selectedIds}
             />
-            <Hint>
+            <HintText>
               Selected exports contain entire submissions, including any rows outside the selected
               period.
-            </Hint>
+            </HintText>
           </>
         )}
         <List aria-label={title} aria-busy={list.outdated || list.loadingMore}>
@@ -132,22 +136,22 @@ export function TeamExpenses(props: TeamExpensesProps) {
               title={submission.title}
               note={describeSubmission(submission)}
               endContent={submission.totals.map(({ currency, total_minor }) => (
-                <div key={currency}>{formatHundredths(total_minor, currency)}</div>
+                <div key={currency}>{formatCentsWithCurrency(total_minor, currency)}</div>
               ))}
               onOpen={() => onOpen(submission.id)}
             />
           ))}
         </List>
-        <Pager
+        <Pagination
           page={list.page}
           pages={loadedPage?.pages ?? 1}
           label={title}
           disabled={list.loadingMore}
           onChange={list.goTo}
         />
-      </ListStates>
+      </ListStatusMessages>
       {!isMine && loadedPage && loadedPage.totals.length > 0 && (
-        <TeamExports title="Export team overview" period={period} isMine={false} />
+        <TeamExpenseExports title="Export team overview" period={period} isMine={false} />
       )}
     </section>
   )
@@ -157,13 +161,13 @@ const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, stat
   [
     submitted_by_name,
     formatDateTime(submitted_at),
-    plural(entry_count, 'expense'),
+    formatCountWithNoun(entry_count, 'expense'),
     !isSubmitted({ status }) && titleCaseKey(status),
   ]
     .filter(Boolean)
     .join(' · ')
 
-function getEmptyState(isMine: boolean, isOwner: boolean) {
+function getEmptySubmissionsState(isMine: boolean, isOwner: boolean) {
   if (!isMine)
     return {
       icon: 'money' as const,

@@ -13,7 +13,7 @@ import {
   text,
   type Read,
 } from '../../../lib/read.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   getDateRange,
@@ -78,7 +78,7 @@ const fallback = 'Could not complete that request. Please try again.'
 
 export const isSubmitted = ({ status }: Pick<Submission, 'status'>) => status === 'submitted'
 
-export async function loadSubmissions(
+export async function loadExpenseSubmissions(
   period: Period,
   isMine: boolean,
   page: number,
@@ -105,7 +105,7 @@ export async function loadSubmissions(
   }
 }
 
-export const loadSubmission = (id: SubmissionId, signal: AbortSignal) =>
+export const loadExpenseSubmission = (id: SubmissionId, signal: AbortSignal) =>
   request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
 
 /**
@@ -119,7 +119,7 @@ export const canSubmitEntries = (entries: readonly ExpenseEntry[], ids: readonly
  * Request ids for submitting expenses. The same selection always gets the same id, even after
  * errors or with another title, so that it is never submitted twice.
  */
-const requestIds = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
+const requestIds = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)
@@ -134,7 +134,7 @@ export async function submitExpenses(ids: readonly number[], title: string): Pro
   return message || 'Your expenses were sent to Finance.'
 }
 
-export function withdrawSubmission(id: SubmissionId) {
+export function withdrawExpenseSubmission(id: SubmissionId) {
   // Submitting the same expenses again must create a new submission, so forget the request id of
   // the old one.
   requestIds.release('submission')
@@ -153,11 +153,11 @@ export const exportTeamExpenses = (format: string, period: Period, ids: readonly
  * Formats an amount in hundredths, for example as "$2.50" or "9.75 EUR". The service uses
  * hundredths for every currency.
  */
-export function formatHundredths(hundredths: number, currency: string): string {
-  const amount = formatMoney(hundredths / 100, { symbol: '' })
+export function formatCentsWithCurrency(cents: number, currency: string): string {
+  const amount = formatMoney(cents / 100, { symbol: '' })
   if (currency === 'USD') return `$${amount}`
   return `${amount} ${currency && currency !== 'unspecified' ? currency : '(currency needs review)'}`
 }
 
 export const formatSubmittedAmount = ({ amount, currency }: SubmittedEntry) =>
-  formatHundredths(Math.round(amount * 100), currency)
+  formatCentsWithCurrency(Math.round(amount * 100), currency)

@@ -4,7 +4,7 @@ import {
   Badge,
   Button,
   DetailList,
-  Hint,
+  HintText,
   NewTabLink,
   Row,
   Section,
@@ -16,10 +16,10 @@ import {
   getDueAmount,
   financeItemPrompts,
   formatFinanceTime,
-  formatAmount,
-  hasProblem,
+  formatCurrencyAmount,
+  hasFinanceItemProblem,
   formatObservedAt,
-  getSummaryDetails,
+  getFinanceItemDetails,
   type FinanceItem,
 } from '../finance.ts'
 
@@ -75,7 +75,9 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       title={
         <>
           {item.title}{' '}
-          {hasProblem(item) && <Badge tone="warning">{titleCaseKey(item.item_state)}</Badge>}
+          {hasFinanceItemProblem(item) && (
+            <Badge tone="warning">{titleCaseKey(item.item_state)}</Badge>
+          )}
         </>
       }
       note={
@@ -84,11 +86,11 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
           {item.reason && <span className="qv-finance-reason">{item.reason}</span>}
         </>
       }
-      endContent={amount && <strong>{formatAmount(amount)}</strong>}
+      endContent={amount && <strong>{formatCurrencyAmount(amount)}</strong>}
       below={
         <>
-          <ItemDetails item={item} zone={zone} isPhone={isPhone} />
-          <ItemActions actions={actions} isPhone={isPhone} />
+          <FinanceItemDetails item={item} zone={zone} isPhone={isPhone} />
+          <FinanceItemActions actions={actions} isPhone={isPhone} />
         </>
       }
     />
@@ -102,8 +104,8 @@ const PHONE_EXPENSE_HINT =
 
 type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { isPhone: boolean }
 
-function ItemDetails({ item, zone, isPhone }: DetailsProps) {
-  const facts = getSummaryDetails(item.summary)
+function FinanceItemDetails({ item, zone, isPhone }: DetailsProps) {
+  const facts = getFinanceItemDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
   const observed = isPhone && formatObservedAt(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
@@ -115,21 +117,21 @@ function ItemDetails({ item, zone, isPhone }: DetailsProps) {
       isTitleForAssistant={false}
       className="qv-section-quiet"
     >
-      {observed && <Hint>{observed}</Hint>}
+      {observed && <HintText>{observed}</HintText>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}
       {isPhone ? (
         <DetailList details={facts} />
       ) : (
-        <Hint>{facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}</Hint>
+        <HintText>{facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}</HintText>
       )}
-      {isPayment && <Hint>{isPhone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</Hint>}
+      {isPayment && <HintText>{isPhone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</HintText>}
     </Section>
   )
 }
 
-function ItemActions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
+function FinanceItemActions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
   if (!isPhone) return <div className="qv-finance-actions">{actions}</div>
   const [visibleActions, moreActions] = [actions.slice(0, 2), actions.slice(2)]
   return (

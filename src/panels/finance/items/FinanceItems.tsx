@@ -1,5 +1,5 @@
 import { useGrowingList } from '../../../kit/data/index.ts'
-import { List, ListEnd, Section } from '../../../kit/ui/index.ts'
+import { List, LoadMoreAtListEnd, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { FinanceItem } from '../finance.ts'
 import { FinanceItemRow } from './FinanceItemRow.tsx'
@@ -44,7 +44,7 @@ export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceI
           </div>
         )
       })}
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </>
   )
 }

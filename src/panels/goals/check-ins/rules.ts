@@ -1,5 +1,5 @@
 import type { Checks } from '../../../kit/data/index.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { GoalSupport } from '../records.ts'
 
 /**
@@ -9,7 +9,7 @@ import type { GoalSupport } from '../records.ts'
 export const CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
-    parseServiceTime(time, { ifNoZone: 'local' }) === null &&
+    parseTimeFromService(time, { ifNoZone: 'local' }) === null &&
     'Choose the first check-in time.',
   bell: (bell, { mode, email }) =>
     mode === 'scheduled' && !bell && !email && 'Choose at least one delivery method.',

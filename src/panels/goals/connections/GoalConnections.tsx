@@ -3,7 +3,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
-  Hint,
+  HintText,
   List,
   Notice,
   ActionError,
@@ -12,22 +12,22 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { loadRecordsOfKind } from '../goals.ts'
+import { loadLinkableRecords } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalOutput } from '../records.ts'
-import type { OpenGoal } from '../useOpenGoal.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords } from '../format.ts'
 import { RelatedWorkForm } from './RelatedWorkForm.tsx'
 import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
-import { ToolReferences } from './ToolReferences.tsx'
-import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
+import { GoalToolReferences } from './GoalToolReferences.tsx'
+import { useRelatedWorkCreation, type RelatedWorkState } from './useRelatedWorkCreation.ts'
 
 /**
  * Lists plans, tasks and other work that supports the goal, with forms to link existing work or
  * create more.
  */
 export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
-  const related = useRelatedWork(openedGoal)
+  const related = useRelatedWorkCreation(openedGoal)
   const { outputs, creation_available: canCreate } = openedGoal.goal
   return (
     <div className="qv-goal-form">
@@ -39,7 +39,7 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
         Work that supports this goal
       </Heading>
       {outputs.length === 0 ? (
-        <Hint>Nothing is linked yet.</Hint>
+        <HintText>Nothing is linked yet.</HintText>
       ) : (
         <List>
           {outputs.map((output) => (
@@ -59,7 +59,7 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <ToolReferences openedGoal={openedGoal} />
+        <GoalToolReferences openedGoal={openedGoal} />
       </Section>
       {(canCreate.plan || canCreate.daily_task) && (
         <Section
@@ -89,7 +89,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
     status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKeyAsWords(status)
   const canRetry = status === 'needs_attention' || status === 'queued'
   const isDisabled = action.busy || related.busy
-  const unlink = () =>
+  const unlinkWork = () =>
     void action.run(`unlink ${id}`, title, () =>
       openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),
     )
@@ -122,7 +122,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
               disabled: related.busy,
               busy: action.isBusy(`unlink ${id}`),
               removesRow: true,
-              onSelect: unlink,
+              onSelect: unlinkWork,
             },
           ]}
         />
@@ -130,7 +130,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
       below={
         (context || error_message) && (
           <>
-            {context && <Hint>{context}</Hint>}
+            {context && <HintText>{context}</HintText>}
             {error_message && <Notice tone="error">{error_message}</Notice>}
           </>
         )
@@ -157,7 +157,7 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const { busy } = openedGoal.action
   const results = useLoad(
     ['goal choices', kind],
-    (signal) => loadRecordsOfKind(kind, undefined, signal),
+    (signal) => loadLinkableRecords(kind, undefined, signal),
     {
       enabled: shouldLoad,
     },
@@ -171,7 +171,9 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
   return (
     <>
       <Heading>Plans, Tasks &amp; Reminders</Heading>
-      <Hint>Link work that supports your goal, or a reminder that helps you stay on schedule.</Hint>
+      <HintText>
+        Link work that supports your goal, or a reminder that helps you stay on schedule.
+      </HintText>
       <div className="qv-goal-line">
         <SelectField
           label="Link existing work"

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, ErrorNotices, Hint, SelectField } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { loadRecordsOfKind } from '../goals.ts'
+import { Button, ErrorNotices, HintText, SelectField } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { loadLinkableRecords } from '../goals.ts'
 import { Heading } from '../parts.tsx'
-import type { OpenGoal } from '../useOpenGoal.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 
 /**
  * Lets the user select the log of a plan from which the goal gets its readings (measured values).
@@ -18,14 +18,14 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
   // same key share their data, so "Find items" would also show the fields of this picker.
   const plans = useLoad(
     ['goal sources'],
-    (signal) => loadRecordsOfKind('plan', undefined, signal),
+    (signal) => loadLinkableRecords('plan', undefined, signal),
     {
       enabled: shouldLoad,
     },
   )
   const logs = useLoad(
     ['goal logs', planId],
-    (signal) => loadRecordsOfKind('plan_logs', planId, signal),
+    (signal) => loadLinkableRecords('plan_logs', planId, signal),
     { enabled: planId !== '' },
   )
   const selectPlan = (id: string) => {
@@ -44,10 +44,10 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
       >
         Progress &amp; Results
       </Heading>
-      <Hint>
+      <HintText>
         Show readings from an existing Plan log. Add updates here or in Plans; they stay together in
         the original log.
-      </Hint>
+      </HintText>
       {!plans.data && (
         <div>
           <Button
@@ -90,7 +90,7 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
               { value: '', label: 'Choose a log' },
               ...logs.data.map(({ id, title, entry_count }) => ({
                 value: id,
-                label: `${title} (${plural(entry_count, 'entry', 'entries')})`,
+                label: `${title} (${formatCountWithNoun(entry_count, 'entry', 'entries')})`,
               })),
             ]}
             value={log}

@@ -1,7 +1,7 @@
-import { Button, CheckboxesField, CheckboxField, ActionError } from '../../../kit/ui/index.ts'
+import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../../kit/ui/index.ts'
 import { Heading } from '../parts.tsx'
-import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import type { RelatedWorkState, Selection } from './useRelatedWork.ts'
+import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }
 
@@ -38,7 +38,7 @@ export function RelatedWorkForm({
       </Heading>
       {canCreate.plan && <CheckboxField label="Create a Plan" {...form.field('plan')} />}
       {availableSteps.length > 0 && (
-        <CheckboxesField
+        <CheckboxGroupField
           label="Daily Tasks"
           hideLabel
           options={availableSteps.map(({ id, title }) => ({

@@ -26,7 +26,7 @@ export async function loadGoalToolUses(signal: AbortSignal) {
 }
 
 /** Returns the tools as grouped options for a select menu. */
-export function groupTools(uses: readonly GoalToolUse[]) {
+export function getToolOptionGroups(uses: readonly GoalToolUse[]) {
   const groups = new Map<string, Map<string, string>>()
   for (const { group, family, family_label } of uses) {
     const tools = groups.get(group) ?? new Map<string, string>()

@@ -1,10 +1,10 @@
 import { Button, ErrorNotices, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
-import { CheckInSettings } from '../check-ins/CheckInSettings.tsx'
+import { GoalCheckInSettings } from '../check-ins/GoalCheckInSettings.tsx'
 import { GoalConnections } from '../connections/GoalConnections.tsx'
 import { countCompletedSteps } from '../progress/figures.ts'
-import type { OpenGoal } from '../useOpenGoal.ts'
-import { CheckInForm } from './CheckInForm.tsx'
+import type { OpenGoal } from '../useOpenedGoal.ts'
+import { GoalUpdateForm } from './GoalUpdateForm.tsx'
 import { GoalSteps } from './GoalSteps.tsx'
 import { GoalSummary } from './GoalSummary.tsx'
 import { GoalUpdates } from './GoalUpdates.tsx'
@@ -61,7 +61,7 @@ export function GoalDetail({
         // Disabled while the goal is being deleted, because new input would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
           <Section title="Check in" icon="chart" initiallyOpen isTitleForAssistant={false}>
-            <CheckInForm openedGoal={openedGoal} />
+            <GoalUpdateForm openedGoal={openedGoal} />
           </Section>
           <Section
             title={`Steps (${countCompletedSteps(goal)}/${steps.length})`}
@@ -86,7 +86,7 @@ export function GoalDetail({
             <GoalConnections openedGoal={openedGoal} />
           </Section>
           <Section title="Check-ins &amp; support" icon="bell" isTitleForAssistant={false}>
-            <CheckInSettings openedGoal={openedGoal} />
+            <GoalCheckInSettings openedGoal={openedGoal} />
           </Section>
         </div>
       )}

@@ -1,5 +1,5 @@
 import {
-  AddButton,
+  AddFormSubmitButton,
   HelpTrigger,
   IconButton,
   List,
@@ -8,18 +8,18 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Goal, GoalStep } from '../records.ts'
-import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
+import { useNewStepForm, type OpenGoal } from '../useOpenedGoal.ts'
 
 /** Lists the steps toward a goal, with a form to add more. */
 export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {
   const { steps } = openedGoal.goal
-  const form = useStepForm(openedGoal)
+  const form = useNewStepForm(openedGoal)
   return (
     <>
       {steps.length > 0 && (
         <List>
           {steps.map((step) => (
-            <StepRow key={step.id} openedGoal={openedGoal} step={step} />
+            <GoalStepRow key={step.id} openedGoal={openedGoal} step={step} />
           ))}
         </List>
       )}
@@ -48,18 +48,18 @@ export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {
         />
         <ActionError>{form.error}</ActionError>
         <div>
-          <AddButton form={form} tone="secondary" size="small" icon="add">
+          <AddFormSubmitButton form={form} tone="secondary" size="small" icon="add">
             Add step
-          </AddButton>
+          </AddFormSubmitButton>
         </div>
       </form>
     </>
   )
 }
 
-function StepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
+function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
-  const setCompleted = (isDone: boolean) => {
+  const setStepCompleted = (isDone: boolean) => {
     const applyChange = (goal: Goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
@@ -75,7 +75,7 @@ function StepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep })
           aria-label={`Complete ${title}`}
           checked={completed}
           disabled={openedGoal.hasUnsavedInput || linked_task}
-          onChange={(event) => setCompleted(event.target.checked)}
+          onChange={(event) => setStepCompleted(event.target.checked)}
         />
       }
       title={title}

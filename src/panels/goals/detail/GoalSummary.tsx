@@ -1,9 +1,9 @@
 import { formatDateTime } from '../../../lib/time.ts'
-import { ChoiceMenu, HelpTrigger, Hint, IconButton } from '../../../kit/ui/index.ts'
+import { SelectMenu, HelpTrigger, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
 import type { GoalProgressSource, GoalStatus } from '../records.ts'
-import type { OpenGoal } from '../useOpenGoal.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatWithUnit } from '../format.ts'
 
 const STATUSES: { value: GoalStatus; label: string }[] = [
@@ -22,7 +22,7 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
     <section className="qv-goal-summary">
       <header>
         <span>
-          <ChoiceMenu
+          <SelectMenu
             label="Status"
             hideLabel
             value={goal.status}
@@ -48,7 +48,9 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
       {(goal.tracking !== 'none' || goal.source || goal.progress.record_count > 0) && (
         <ProgressChart progress={goal.progress} />
       )}
-      {goal.source && !isDeleted && <ProgressSource openedGoal={openedGoal} source={goal.source} />}
+      {goal.source && !isDeleted && (
+        <ProgressSourceDetails openedGoal={openedGoal} source={goal.source} />
+      )}
     </section>
   )
 }
@@ -57,7 +59,7 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
  * Shows which plan and log the goal's readings (measured values) come from, with a button that
  * opens the plan.
  */
-function ProgressSource({
+function ProgressSourceDetails({
   openedGoal,
   source,
 }: {
@@ -73,17 +75,17 @@ function ProgressSource({
         <p>
           {plan_title || 'Linked Plan'} → {log_title || 'Log'}
         </p>
-        <Hint>
+        <HintText>
           {available
             ? 'Readings stay in this log. Updates entered here are saved there too.'
             : 'Choose an available source under Connections to continue tracking.'}
-        </Hint>
+        </HintText>
         {available && latest && (
-          <Hint>
+          <HintText>
             Latest entry: {formatWithUnit(latest.value || 'Note only', latest.unit)} ·{' '}
             {formatDateTime(latest.recorded_at) || 'Date not recorded'}
             {latest.mode !== 'measurement' && latest.mode && ` · ${latest.mode}`}
-          </Hint>
+          </HintText>
         )}
       </div>
       {available && (

@@ -1,8 +1,8 @@
 import { formatCount } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
+import { HintText, IconButton, List, Row } from '../../../kit/ui/index.ts'
 import type { GoalHistoryEntry, LogEntry } from '../records.ts'
-import type { OpenGoal } from '../useOpenGoal.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 
 /**
@@ -27,14 +27,14 @@ export function GoalUpdates({ openedGoal }: { openedGoal: OpenGoal }) {
             ))}
           </List>
           {source.omitted_entry_details > 0 && (
-            <Hint>
+            <HintText>
               {source.omitted_entry_details} earlier entries are in the original Plan log.
-            </Hint>
+            </HintText>
           )}
           <h3>Goal updates</h3>
         </>
       )}
-      {history.length === 0 && <Hint>No updates yet</Hint>}
+      {history.length === 0 && <HintText>No updates yet</HintText>}
       <List>
         {history.map((entry, index) => (
           // Updates have no IDs. New ones are only added at the top, so the position from the end

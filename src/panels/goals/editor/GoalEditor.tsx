@@ -9,8 +9,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import type { Goal } from '../records.ts'
-import { createGoalDraft, getGoalFields, isGoalDraftComplete, type GoalDraft } from './draft.ts'
-import { CUSTOM_UNIT, isKnownUnit, UNIT_OPTIONS } from './units.ts'
+import {
+  toGoalDraft,
+  clearUnusedMetricFields,
+  isGoalDraftComplete,
+  type GoalDraft,
+} from './draft.ts'
+import { CUSTOM_UNIT, isPredefinedUnit, UNIT_OPTIONS } from './units.ts'
 
 interface GoalEditorProps {
   /** The goal to edit, or null to create one. */
@@ -23,16 +28,16 @@ interface GoalEditorProps {
 /** Form for the name of a goal and how its progress is tracked. */
 export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) {
   const [isDictating, setDictating] = useState(false)
-  const save = async (draft: GoalDraft) => {
-    await onSave(getGoalFields(draft))
+  const saveGoalDraft = async (draft: GoalDraft) => {
+    await onSave(clearUnusedMetricFields(draft))
     return draft
   }
-  const form = useForm(createGoalDraft(goal), save, { onSaved })
+  const form = useForm(toGoalDraft(goal), saveGoalDraft, { onSaved })
   const { tracking_type, metric_unit } = form.values
   // Whether the user enters their own unit instead of choosing one from the list. This can't be
   // derived from the text: while the user types "deals a month", it equals the listed unit "deals"
   // for a moment.
-  const [hasCustomUnit, setHasCustomUnit] = useState(!isKnownUnit(metric_unit))
+  const [hasCustomUnit, setHasCustomUnit] = useState(!isPredefinedUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>
       <Heading

@@ -12,7 +12,7 @@ export interface GoalDraft {
   metric_target: number | null
 }
 
-export const createGoalDraft = (goal: Goal | null): GoalDraft => ({
+export const toGoalDraft = (goal: Goal | null): GoalDraft => ({
   title: goal?.title ?? '',
   outcome: goal?.outcome ?? '',
   target_date: goal?.target_date ?? '',
@@ -35,7 +35,7 @@ export const isGoalDraftComplete = ({ title, tracking_type, metric_unit }: GoalD
  * Returns the fields of the goal to save. If the goal isn't tracked with a number, its unit, start
  * and target values are cleared.
  */
-export const getGoalFields = (draft: GoalDraft): GoalDraft =>
+export const clearUnusedMetricFields = (draft: GoalDraft): GoalDraft =>
   draft.tracking_type === 'number'
     ? draft
     : { ...draft, metric_unit: '', metric_start: null, metric_target: null }

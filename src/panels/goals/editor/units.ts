@@ -19,4 +19,4 @@ const UNITS = [
 
 export const UNIT_OPTIONS = [...UNITS, { value: CUSTOM_UNIT, label: 'Custom unit' }]
 
-export const isKnownUnit = (unit: string): boolean => UNITS.some(({ value }) => value === unit)
+export const isPredefinedUnit = (unit: string): boolean => UNITS.some(({ value }) => value === unit)

@@ -5,9 +5,9 @@ import {
   Card,
   Cards,
   EmptyState,
-  Hint,
+  HintText,
   IconButton,
-  ListStates,
+  ListStatusMessages,
   Menu,
   ProgressBar,
   ToolHint,
@@ -43,13 +43,13 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
   return (
     <>
       <ToolHint content={HINT} />
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         shape="cards"
         empty={
           <>
-            {status !== 'active' && status !== 'all' && <Hint>No {status} goals yet.</Hint>}
+            {status !== 'active' && status !== 'all' && <HintText>No {status} goals yet.</HintText>}
             <ToolWelcome
               content={WELCOME}
               actions={[{ label: 'Create a goal', onClick: onCreate }]}
@@ -69,7 +69,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
             </Button>
           </div>
         )}
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -136,7 +136,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
           </span>
         </p>
       ) : (
-        steps.length === 0 && progress.record_count === 0 && <Hint>No updates yet</Hint>
+        steps.length === 0 && progress.record_count === 0 && <HintText>No updates yet</HintText>
       )}
       {tracking === 'number' && measuredPercent !== null && (
         <div className="qv-goal-measured">
@@ -150,7 +150,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
         .map((series) => (
           <Sparkline key={`${series.name} ${series.unit}`} series={series} />
         ))}
-      {facts && <Hint>{facts}</Hint>}
+      {facts && <HintText>{facts}</HintText>}
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { List, Row } from '../../../kit/ui/index.ts'
-import { loadRecordsOfKind } from '../goals.ts'
+import { loadLinkableRecords } from '../goals.ts'
 
 export interface ConnectedGoalsProps {
   planId: number
@@ -13,7 +13,7 @@ export interface ConnectedGoalsProps {
 export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGoalsProps) {
   const goals = useLoad(
     ['goals of plan', planId, revision],
-    (signal) => loadRecordsOfKind('goals_for_plan', planId, signal),
+    (signal) => loadLinkableRecords('goals_for_plan', planId, signal),
     { keepOld: true },
   )
   if (!goals.data?.length) return null

@@ -1,6 +1,6 @@
 import { formatCount } from '../../../lib/text.ts'
-import { formatDay } from '../../../lib/time.ts'
-import { Hint, ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import { HintText, ProgressBar, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
 import { getLatestAndTarget, isValueTracked, countCompletedSteps } from './figures.ts'
@@ -13,7 +13,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
   const { latest, target } = getLatestAndTarget(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
-    target_date && `Target date: ${formatDay(target_date)}`,
+    target_date && `Target date: ${formatMonthAndDay(target_date)}`,
     steps.length > 0 && `${countCompletedSteps(goal)} of ${steps.length} steps complete`,
   ].filter(Boolean)
   return (
@@ -21,16 +21,16 @@ export function GoalStats({ goal }: { goal: Goal }) {
       {isValueTracked(goal) && (
         <Stats className="qv-goal-stat-grid">
           {isNumber && (
-            <Stat
+            <StatisticCard
               label="Starting value"
               value={formatWithUnit(formatCount(goal.metric_start), unit)}
             />
           )}
-          <Stat
+          <StatisticCard
             label={isNumber ? 'Current value' : 'Latest entry'}
             value={latest || goal.source?.latest?.value || 'Awaiting an update'}
           />
-          <Stat label={isNumber ? 'Target' : 'Written target'} value={target} />
+          <StatisticCard label={isNumber ? 'Target' : 'Written target'} value={target} />
         </Stats>
       )}
       {isNumber && !isCharted && percent !== null && (
@@ -42,7 +42,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
         </div>
       )}
       {tracking === 'none' && steps.length > 0 && <StepsBar goal={goal} />}
-      {facts.length > 0 && <Hint>{facts.join(' · ')}</Hint>}
+      {facts.length > 0 && <HintText>{facts.join(' · ')}</HintText>}
     </>
   )
 }

@@ -1,10 +1,10 @@
-import { plural } from '../../../lib/text.ts'
-import { formatDateTime, formatDay } from '../../../lib/time.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatDateTime, formatMonthAndDay } from '../../../lib/time.ts'
 import { memo } from 'react'
-import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
+import { HintText, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
-import { formatChange, formatWithUnit } from '../format.ts'
-import { plotPoints } from './plot.ts'
+import { formatSignedChange, formatWithUnit } from '../format.ts'
+import { getChartCoordinates } from './plot.ts'
 
 /**
  * Shows a chart for each series of the goal's readings (measured values). It's memoized because it
@@ -12,8 +12,8 @@ import { plotPoints } from './plot.ts'
  */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
-  if (series.length === 0) return <Hint>{getEmptyChartMessage(progress)}</Hint>
-  return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
+  if (series.length === 0) return <HintText>{getEmptyChartMessage(progress)}</HintText>
+  return series.map((it) => <ProgressSeriesChart key={`${it.name} ${it.unit}`} series={it} />)
 })
 
 function getEmptyChartMessage({ available, record_count }: GoalProgress): string {
@@ -25,14 +25,14 @@ function getEmptyChartMessage({ available, record_count }: GoalProgress): string
 
 const AREA = { left: 14, right: 386, top: 14, bottom: 70, alone: 14 }
 
-function SeriesChart({ series }: { series: ProgressSeries }) {
+function ProgressSeriesChart({ series }: { series: ProgressSeries }) {
   const { name, unit, count, points, target, percent, change, sampled } = series
   const [first, latest] = [series.first.value, series.latest.value]
-  const { positions, line, targetY } = plotPoints(points, target, AREA)
+  const { positions, line, targetY } = getChartCoordinates(points, target, AREA)
   const goal = target === null ? '' : `, target ${target}`
   const facts = [
-    plural(count, 'plotted reading'),
-    change !== null && formatWithUnit(`Change ${formatChange(change)}`, unit),
+    formatCountWithNoun(count, 'plotted reading'),
+    change !== null && formatWithUnit(`Change ${formatSignedChange(change)}`, unit),
     sampled && 'Chart displays 240 evenly spaced observations; history retains every entry.',
   ].filter(Boolean)
   return (
@@ -62,15 +62,15 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
             cy={positions[index]?.y}
             r={point.extracted ? 3 : 2}
           >
-            <title>{getPointTitle(point)}</title>
+            <title>{getChartPointTitle(point)}</title>
           </circle>
         ))}
         <text x={14} y={89}>
-          {formatDay(points[0]?.at)}
+          {formatMonthAndDay(points[0]?.at)}
         </text>
         {points.length > 1 && (
           <text x={386} y={89} textAnchor="end">
-            {formatDay(points.at(-1)?.at)}
+            {formatMonthAndDay(points.at(-1)?.at)}
           </text>
         )}
       </svg>
@@ -86,12 +86,12 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
           </small>
         </div>
       )}
-      <Hint>{facts.join(' · ')}</Hint>
+      <HintText>{facts.join(' · ')}</HintText>
     </figure>
   )
 }
 
-const getPointTitle = ({
+const getChartPointTitle = ({
   at,
   value,
   extracted,

@@ -4,7 +4,7 @@ import {
   Button,
   ErrorNotices,
   HelpPopover,
-  Hint,
+  HintText,
   List,
   RecordStates,
   Row,
@@ -31,23 +31,23 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
     })
   return (
     <article className="qv-goal-detail">
-      <Hint>Progress &amp; history · Read only</Hint>
+      <HintText>Progress &amp; history · Read only</HintText>
       <RecordStates load={history}>
         {(data) => (
           <>
             <p>Progress from: {data.source}</p>
             <ProgressChart progress={data} />
             <HelpPopover family="mobile-info" title="How to read this progress chart">
-              <Hint>{data.coverage}</Hint>
-              <Hint>{data.interpretation}</Hint>
+              <HintText>{data.coverage}</HintText>
+              <HintText>{data.interpretation}</HintText>
             </HelpPopover>
             <Section title={`History (${data.record_count})`} initiallyOpen>
               <List>
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={formatWithUnit(getEntryTitle(record), record.unit)}
-                    note={getEntryNote(record)}
+                    title={formatWithUnit(getHistoryEntryTitle(record), record.unit)}
+                    note={getHistoryEntryNote(record)}
                   />
                 ))}
               </List>
@@ -67,14 +67,14 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
-const getEntryTitle = ({ value, title, action }: ProgressRecord) =>
+const getHistoryEntryTitle = ({ value, title, action }: ProgressRecord) =>
   value || title || formatKeyAsWords(action)
 
 /**
  * Returns the text below an entry of the goal's history, such as "Met at the market. · Measured:
  * Nov 2, 2026, 5:30 PM".
  */
-const getEntryNote = ({
+const getHistoryEntryNote = ({
   note,
   recorded_at,
   date_label,

@@ -1,13 +1,13 @@
 import type { ProgressSeries } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
-import { plotPoints } from './plot.ts'
+import { getChartCoordinates } from './plot.ts'
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 
 /** A small line chart of a goal's readings (measured values). */
 export function Sparkline({ series }: { series: ProgressSeries }) {
   const { name, unit, points, target } = series
-  const { line, dots, targetY } = plotPoints(points, target, AREA)
+  const { line, dots, targetY } = getChartCoordinates(points, target, AREA)
   const valueRange = formatWithUnit(`${points[0]?.value} to ${points.at(-1)?.value}`, unit)
   const goal = target === null ? '' : `; target ${target}`
   const description = `${name}: ${points.length} dated readings; ${valueRange}${goal}. Open progress history for dates and details.`

@@ -1,5 +1,5 @@
-import { formatDay } from '../../../lib/time.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
 
@@ -28,10 +28,10 @@ export function getGoalSummaryText(goal: Goal): string {
   const { record_count: entries, series } = progress
   const readings = progress.reading_count ?? series[0]?.count ?? 0
   return [
-    target_date && `Due ${formatDay(target_date)}`,
+    target_date && `Due ${formatMonthAndDay(target_date)}`,
     steps.length > 0 && `${countCompletedSteps(goal)}/${steps.length} steps`,
-    entries > 0 && readings > 0 && plural(readings, 'reading'),
-    entries > 0 && plural(entries, 'entry', 'entries'),
+    entries > 0 && readings > 0 && formatCountWithNoun(readings, 'reading'),
+    entries > 0 && formatCountWithNoun(entries, 'entry', 'entries'),
   ]
     .filter(Boolean)
     .join(' · ')

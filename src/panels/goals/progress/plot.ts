@@ -16,7 +16,11 @@ interface Area {
  * Calculates a chart of a goal's readings: the positions and SVG paths of the points, and the
  * vertical position of the target. The vertical scale includes the target.
  */
-export function plotPoints(points: readonly ProgressPoint[], target: number | null, area: Area) {
+export function getChartCoordinates(
+  points: readonly ProgressPoint[],
+  target: number | null,
+  area: Area,
+) {
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
   // Use a loop, because `Math.min(...values)` fails for very long lists.

@@ -13,9 +13,9 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { ExpandIcon } from '../../../kit/ui/lists/RowOpenButton.tsx'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { FAQ_CATEGORIES, type FaqItem } from './faqs.tsx'
-import { findQuestions, normalizeQuery } from './findQuestions.ts'
+import { findHelpQuestions, normalizeQuery } from './findHelpQuestions.ts'
 import './faq.css'
 
 interface FaqPanelProps extends PanelProps {
@@ -39,7 +39,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
     selected: { expanded: openKeys.join(', ') },
   })
 
-  const matchingCategories = findQuestions(search, isPhone ? category : 'all')
+  const matchingCategories = findHelpQuestions(search, isPhone ? category : 'all')
   const count = matchingCategories.reduce((sum, { items }) => sum + items.length, 0)
   useAnnounceResultCount(normalizeQuery(search) ? count : undefined, search)
   const toggleQuestion = (key: string) =>
@@ -69,7 +69,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
           )}
           {normalizeQuery(search) && (
             <p className="qv-faq-count">
-              {count === 0 ? 'No results found.' : `${plural(count, 'result')} found`}
+              {count === 0 ? 'No results found.' : `${formatCountWithNoun(count, 'result')} found`}
             </p>
           )}
         </Toolbar>
@@ -102,7 +102,7 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
             <span>{label}</span> ({items.length})
           </h3>
           {items.map(({ key, ...item }) => (
-            <Question
+            <FaqQuestion
               key={key}
               item={item}
               isOpen={openKeys.includes(key)}
@@ -121,7 +121,7 @@ interface QuestionProps {
   onToggle: () => void
 }
 
-function Question({ item: { q, a, tip }, isOpen, onToggle }: QuestionProps) {
+function FaqQuestion({ item: { q, a, tip }, isOpen, onToggle }: QuestionProps) {
   return (
     <div className="qv-faq-item">
       <button type="button" aria-expanded={isOpen} onClick={onToggle}>

@@ -13,8 +13,8 @@ import {
 import { HELP_GUIDE_CATALOG, type HelpGuideCategory } from './catalog.ts'
 import { GuideHeading } from './GuideHeading.tsx'
 import { withLiveFileFormats } from './liveFormats.ts'
-import { scrollToTop } from './scrollToTop.ts'
-import { GuideStartPage } from './GuideStartPage.tsx'
+import { scrollGuideToTop } from './scrollGuideToTop.ts'
+import { HelpGuideStartPage } from './HelpGuideStartPage.tsx'
 import { TopicSection } from './TopicSection.tsx'
 import './guide.css'
 
@@ -52,9 +52,9 @@ export default function HelpGuidePanel(props: PanelProps) {
       }
     >
       {category && category.topics.length > 0 ? (
-        <GuideTopics key={categoryId} category={category} />
+        <HelpGuideTopics key={categoryId} category={category} />
       ) : (
-        <GuideStartPage />
+        <HelpGuideStartPage />
       )}
       <p className="qv-guide-end">
         Quorvin by Lanthorn Works • Say &quot;help&quot; anytime in chat
@@ -63,7 +63,7 @@ export default function HelpGuidePanel(props: PanelProps) {
   )
 }
 
-function GuideTopics({ category }: { category: HelpGuideCategory }) {
+function HelpGuideTopics({ category }: { category: HelpGuideCategory }) {
   const isPhone = useIsPhone()
   const [scrollTarget, setScrollTarget] = useState({ to: '', request: 0 })
   const { title, tagline, topics } = category
@@ -90,7 +90,7 @@ function GuideTopics({ category }: { category: HelpGuideCategory }) {
           key={topic.id}
           topic={topic}
           scrollRequest={scrollTarget.to === topic.id ? scrollTarget.request : undefined}
-          onScrollTop={scrollToTop}
+          onScrollTop={scrollGuideToTop}
         />
       ))}
     </>

@@ -28,7 +28,7 @@ export function withLiveFileFormats(
           ...topic,
           subsections: topic.subsections.map((part) =>
             part.heading === 'Supported Formats'
-              ? { ...part, steps: getFormatLines(policy) }
+              ? { ...part, steps: getAllowedFormatLines(policy) }
               : part,
           ),
           notes: {
@@ -41,7 +41,7 @@ export function withLiveFileFormats(
   return { ...category, topics }
 }
 
-function getFormatLines({ formats }: UploadPolicy): string[] {
+function getAllowedFormatLines({ formats }: UploadPolicy): string[] {
   const allowed = new Set(formats.extensions)
   return UPLOAD_FORMAT_GROUPS.flatMap(([label, extensions]) => {
     const allowedFormats = extensions.split(' ').filter((extension) => allowed.has(extension))

@@ -1,5 +1,5 @@
 import { ModalDialog } from '../../../kit/ui/index.ts'
-import { isInIosApp, getPlayerUrl } from './player.ts'
+import { isInIosApp, getTutorialPlayerUrl } from './player.ts'
 import type { VideoTutorial } from './tutorials.ts'
 
 const PLAYER_PERMISSIONS =
@@ -29,7 +29,7 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
     >
       <iframe
         title={video.title}
-        src={getPlayerUrl(video.youtubeId)}
+        src={getTutorialPlayerUrl(video.youtubeId)}
         allow={PLAYER_PERMISSIONS}
         allowFullScreen
         data-on-ios={isInIosApp() || undefined}

@@ -13,7 +13,7 @@ import {
   Toolbar,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { getThumbnailUrl } from './player.ts'
+import { getTutorialThumbnailUrl } from './player.ts'
 import { TutorialPlayer } from './TutorialPlayer.tsx'
 import {
   findTutorials,
@@ -131,7 +131,7 @@ function TutorialCard({ tutorial, onPlay }: TutorialCardProps) {
       data-qv-tutorial-card=""
       picture={
         <>
-          <img src={getThumbnailUrl(youtubeId)} alt="" loading="lazy" />
+          <img src={getTutorialThumbnailUrl(youtubeId)} alt="" loading="lazy" />
           <UiIcon name="play" />
         </>
       }

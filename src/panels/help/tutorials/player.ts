@@ -7,14 +7,14 @@ const env = import.meta.env as Record<string, string | undefined>
 const getVideoHostUrl = (host: string | undefined, path: string) =>
   host ? `${host.replace(/\/$/, '')}${path}` : shellAssetUrl(path)
 
-export const getThumbnailUrl = (videoId: string): string =>
+export const getTutorialThumbnailUrl = (videoId: string): string =>
   getVideoHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
 
 /**
  * Returns the URL of the player for a tutorial video. In the iOS app, the video host's player only
  * works inside a page that our service provides.
  */
-export function getPlayerUrl(videoId: string): string {
+export function getTutorialPlayerUrl(videoId: string): string {
   const id = encodeURIComponent(videoId)
   return isInIosApp()
     ? shellAssetUrl(`/mobile/tutorial-player.html?video=${id}`)

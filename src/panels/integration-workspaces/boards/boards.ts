@@ -14,7 +14,7 @@ import {
   type Descriptor,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
-import { getSavedPlaces } from '../workspace/savedPlaces.ts'
+import { getSavedViewsWithRoot } from '../workspace/savedPlaces.ts'
 
 /** Services that organize tasks in boards or projects. */
 const BOARD_PROVIDERS = {
@@ -101,7 +101,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
   const getViewName = ({ descriptor }: Place) => descriptor.view
   const hasItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
+    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -174,19 +174,19 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     ],
     getRecordActions: (record, place) => [
       ...(hasItems(place)
-        ? getItemActions(provider, record, place)
+        ? getBoardItemActions(provider, record, place)
         : [createBrowseAction(provider, record, place)]),
       { label: 'Ask Quorvin', ask: undefined },
     ],
     getCreateForm: (place) =>
       hasItems(place) && place.snapshot?.synced_at
-        ? { ...getCreateForm(provider, place), label: `New ${item}` }
+        ? { ...getNewItemForm(provider, place), label: `New ${item}` }
         : null,
     createQuestion(place, record) {
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
     },
-    describeArgument,
+    describeArgument: describeActionArgument,
     missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
@@ -224,7 +224,7 @@ const createGroupField = (name: string, { snapshot }: Place): ActionField => ({
 })
 const NAME: ActionField = { name: 'name', label: 'Name' }
 
-function getCreateForm(provider: BoardProvider, place: Place) {
+function getNewItemForm(provider: BoardProvider, place: Place) {
   const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
   const target = place.name || getLocationLabel(place.descriptor)
   const form = { action: 'create', target }
@@ -260,7 +260,7 @@ const getStatusColumns = ({ snapshot }: Place) =>
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
   )
 
-function getItemActions(
+function getBoardItemActions(
   provider: BoardProvider,
   record: WorkspaceRecord,
   place: Place,
@@ -293,7 +293,7 @@ function getItemActions(
 
   const providerActions: Record<BoardProvider, RecordAction[]> = {
     asana: [
-      withFormValues(
+      prefillActionForm(
         createFormAction(
           'complete',
           isCompleted ? 'Reopen task' : 'Complete task',
@@ -319,7 +319,14 @@ function getItemActions(
     ],
     monday:
       getStatusColumns(place).length > 0
-        ? [createFormAction('status', 'Change status', getStatusFields(place), toColumnValues)]
+        ? [
+            createFormAction(
+              'status',
+              'Change status',
+              getStatusFields(place),
+              toStatusColumnValues,
+            ),
+          ]
         : [],
   }
   return [
@@ -331,7 +338,10 @@ function getItemActions(
   ]
 }
 
-const withFormValues = (recordAction: RecordAction, values: Record<string, string>): RecordAction =>
+const prefillActionForm = (
+  recordAction: RecordAction,
+  values: Record<string, string>,
+): RecordAction =>
   'form' in recordAction
     ? {
         ...recordAction,
@@ -362,7 +372,7 @@ const getStatusFields = (place: Place): ActionField[] => [
  * Converts the values of a form that changes a status to the format that the service expects:
  * `{ column_values: { status: { label: 'Done' } } }`. The inner key is the ID of the status column.
  */
-function toColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
+function toStatusColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }
 
@@ -375,7 +385,7 @@ const HIDDEN_ARGUMENTS = [
   'workspace_gid',
 ]
 
-function describeArgument(name: string, value: unknown, { snapshot }: Place) {
+function describeActionArgument(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN_ARGUMENTS.includes(name)) return null
   if (name === 'column_values') {
     const values = Object.entries(dictionary(record({ label: text }))(value))

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { ChoiceMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -84,7 +84,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
           {isDrive && connections.length > 0 && (
             <div className="qv-workspace-account">
               <span>Account</span>
-              <ChoiceMenu
+              <SelectMenu
                 hideLabel
                 label="OneDrive account"
                 value={connection}

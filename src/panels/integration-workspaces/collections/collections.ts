@@ -15,7 +15,7 @@ import {
   type Descriptor,
   type WorkspaceRecord,
 } from '../workspace/records.ts'
-import { getSavedPlaces } from '../workspace/savedPlaces.ts'
+import { getSavedViewsWithRoot } from '../workspace/savedPlaces.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
@@ -99,7 +99,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
   const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
+    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -155,7 +155,10 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
 
     getHeading: ({ descriptor }) =>
       provider === 'onedrive' ? 'File / folder' : (LABELS[descriptor.view] ?? 'Name'),
-    getColumns: ({ descriptor }) => ({ ...getColumns(provider, descriptor.view), date: 'Updated' }),
+    getColumns: ({ descriptor }) => ({
+      ...getColumnHeadings(provider, descriptor.view),
+      date: 'Updated',
+    }),
     getRowTexts: (record) => ({
       note: formatValue(
         record.number || record['path'] || record['file_type'] || record['language'] || record.id,
@@ -169,7 +172,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
     getDetails: (record, { descriptor }) => {
       const size = record['size']
       return [
-        [getColumns(provider, descriptor.view).person ?? 'Assigned to', record.assignee],
+        [getColumnHeadings(provider, descriptor.view).person ?? 'Assigned to', record.assignee],
         ['Owner', record.owner],
         ['Created by', record.created_by],
         ['Status', record.status],
@@ -183,7 +186,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
       ].filter(([, value]) => value !== '—') as [string, string][]
     },
     getRecordActions: (record, place) => getRecordActions(provider, record, place),
-    getCreateForm: (place) => getCreateForm(provider, place),
+    getCreateForm: (place) => getNewItemForm(provider, place),
 
     createQuestion(place, record) {
       if (place.isSample)
@@ -254,7 +257,7 @@ function getTabDescriptor(
     : { ...rest, ...(path !== undefined && { path }), view }
 }
 
-function getColumns(provider: CollectionProvider, view: string): Columns {
+function getColumnHeadings(provider: CollectionProvider, view: string): Columns {
   if (provider === 'onedrive') return { status: 'Sharing', person: 'Updated by' }
   if (provider === 'github') return GITHUB_COLUMNS[view] ?? { status: 'Status' }
   if (view === 'companies') return {}
@@ -325,7 +328,7 @@ function getBrowseAction(
   }
 }
 
-const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
+const createActionField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
   label: getViewOrFieldLabel(name),
   ...overrides,
@@ -337,7 +340,7 @@ const getRenameAction = (record: WorkspaceRecord): RecordAction => ({
     action: 'rename',
     label: 'Rename',
     target: getRecordName(record),
-    fields: [createField('file_id', { type: 'fixed' }), createField('new_name')],
+    fields: [createActionField('file_id', { type: 'fixed' }), createActionField('new_name')],
     values: { new_name: record.name },
     fixedArguments: { file_id: record.id },
   },
@@ -350,8 +353,8 @@ const getMoveAction = (record: WorkspaceRecord, { snapshot }: Place): RecordActi
     label: 'Move',
     target: getRecordName(record),
     fields: [
-      createField('file_id', { type: 'fixed' }),
-      createField('destination_id', {
+      createActionField('file_id', { type: 'fixed' }),
+      createActionField('destination_id', {
         emptyLabel: 'Choose a folder',
         help: 'Choose a folder from the current saved list. For another destination, ask QV to move the file or use OneDrive. QV verifies the selected destination before moving.',
         options: () =>
@@ -372,23 +375,26 @@ const CREATE_FORMS: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',
     label: 'New RFI',
-    fields: [createField('subject'), createField('question', { type: 'area' })],
+    fields: [createActionField('subject'), createActionField('question', { type: 'area' })],
   },
   'procore punch': {
     action: 'punch',
     label: 'New punch item',
-    fields: [createField('name'), createField('description', { type: 'area' })],
+    fields: [createActionField('name'), createActionField('description', { type: 'area' })],
   },
   'procore logs': {
     action: 'log',
     label: 'Add daily log',
-    fields: [createField('date', { type: 'date' }), createField('notes', { type: 'area' })],
+    fields: [
+      createActionField('date', { type: 'date' }),
+      createActionField('notes', { type: 'area' }),
+    ],
     today: 'date',
   },
-  'onedrive files': { action: 'folder', label: 'New folder', fields: [createField('name')] },
+  'onedrive files': { action: 'folder', label: 'New folder', fields: [createActionField('name')] },
 }
 
-function getCreateForm(provider: CollectionProvider, place: Place): ActionForm | null {
+function getNewItemForm(provider: CollectionProvider, place: Place): ActionForm | null {
   const { view, folder_id, company_id = '', project_id = '' } = place.descriptor
   const baseForm = CREATE_FORMS[`${provider} ${view}`]
   if (!baseForm || !place.snapshot || place.isSample) return null

@@ -1,4 +1,4 @@
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -171,7 +171,7 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
     getEntryTitle({ scope, summary: { kind, records } }) {
       const view = [...fixedViews, ...getBoards()].find((known) => known.scope === scope)
       const isFirst = kind === 'first_snapshot'
-      const count = plural(records.length, isFirst ? 'record' : 'changed record')
+      const count = formatCountWithNoun(records.length, isFirst ? 'record' : 'changed record')
       return `${view?.label ?? scope} · ${count}${isFirst ? ' first observed' : ''}`
     },
   }
@@ -213,13 +213,13 @@ function getJobDetails(record: WorkspaceRecord, isJira: boolean) {
   return details.map(([name, value]) => [name, formatValue(value)] as const)
 }
 
-const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
+const createActionField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
   label: ARGUMENTS[name] ?? name,
   ...overrides,
 })
 const createTextAreaField = (name: string) =>
-  createField(name, { type: 'area', optional: name === 'description' })
+  createActionField(name, { type: 'area', optional: name === 'description' })
 
 const createEmptyValues = (fields: ActionField[]) =>
   Object.fromEntries(fields.map(({ name }) => [name, '']))
@@ -241,7 +241,7 @@ function createFormAction(
       action,
       label,
       target: getRecordName(record),
-      fields: [createField(idArgument, { type: 'fixed' }), ...fields],
+      fields: [createActionField(idArgument, { type: 'fixed' }), ...fields],
       values: createEmptyValues(fields),
       fixedArguments: { [idArgument]: record.id },
     },
@@ -249,10 +249,10 @@ function createFormAction(
 }
 
 const ISSUE_FIELDS = [
-  createField('project_key'),
-  createField('summary'),
+  createActionField('project_key'),
+  createActionField('summary'),
   createTextAreaField('description'),
-  createField('issue_type'),
+  createActionField('issue_type'),
 ]
 
 const NEW_ISSUE: ActionForm = {
@@ -263,32 +263,32 @@ const NEW_ISSUE: ActionForm = {
   values: { ...createEmptyValues(ISSUE_FIELDS), issue_type: 'Task' },
 }
 
-const toOptions = (items: { name: string }[] = []) =>
+const toNameOptions = (items: { name: string }[] = []) =>
   items.map(({ name }) => ({ value: name, label: name }))
 
 function getNewJobForm({ snapshot }: Place): ActionForm {
   const workflows = snapshot?.workflows ?? []
   const hasWorkflows = workflows.length > 0
   const fields = [
-    createField('name'),
+    createActionField('name'),
     createTextAreaField('description'),
-    createField(
+    createActionField(
       'record_type_name',
       hasWorkflows
         ? {
             emptyLabel: 'Choose workflow / type',
             clearedField: 'status_name',
-            options: () => toOptions(workflows),
+            options: () => toNameOptions(workflows),
           }
         : {},
     ),
-    createField(
+    createActionField(
       'status_name',
       hasWorkflows
         ? {
             emptyLabel: 'Choose status',
             options: ({ record_type_name: workflowName }) =>
-              toOptions(workflows.find(({ name }) => name === workflowName)?.statuses),
+              toNameOptions(workflows.find(({ name }) => name === workflowName)?.statuses),
           }
         : {},
     ),
@@ -307,9 +307,12 @@ function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): Rec
     return [createFormAction('complete', 'Complete task', record, 'task_id', [])]
   // Only offer the statuses of the job's own workflow.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
-  const status = createField(
+  const status = createActionField(
     'new_status',
-    workflow && { emptyLabel: 'Choose new status', options: () => toOptions(workflow.statuses) },
+    workflow && {
+      emptyLabel: 'Choose new status',
+      options: () => toNameOptions(workflow.statuses),
+    },
   )
   return [
     ...(scope === 'jobs'
@@ -317,10 +320,10 @@ function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): Rec
       : []),
     createFormAction('note', 'Add note', record, 'related_id', [createTextAreaField('text')]),
     createFormAction('task', 'Add task', record, 'related_id', [
-      createField('title'),
+      createActionField('title'),
       createTextAreaField('description'),
-      createField('due_date', { type: 'date' }),
-      createField('record_type_name'),
+      createActionField('due_date', { type: 'date' }),
+      createActionField('record_type_name'),
     ]),
   ]
 }

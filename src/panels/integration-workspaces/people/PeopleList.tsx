@@ -1,13 +1,13 @@
 import { useMemo, useState } from 'react'
 import { bindFields, useGrowingList } from '../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
   ButtonLink,
   EmptyState,
   DetailList,
-  canMoveFocus,
-  ListEnd,
+  isFocusLostOrFallback,
+  LoadMoreAtListEnd,
   Notice,
   SearchField,
   Section,
@@ -22,10 +22,10 @@ import { formatRecordDay } from '../workspace/dates.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { getRecordName, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import {
-  getDisplayedDate,
+  getRecordDateForView,
   getEmployeeDetails,
   filterPeople,
-  getViewLabel,
+  getPeopleViewLabel,
   type PeopleFilters,
 } from './people.ts'
 import type { InitialListState } from './PeopleWorkspace.tsx'
@@ -67,13 +67,13 @@ export function PeopleList(props: PeopleListProps) {
     JSON.stringify(filters),
     Math.max(50, minVisibleRows),
   )
-  const columns = useMemo(() => getColumns(scope), [scope])
+  const columns = useMemo(() => getEmployeeColumns(scope), [scope])
   // Options of the status filter. "Pending" and "pending" are listed as one status.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
     (status, index, all) =>
       status && all.findIndex((other) => isSameIgnoringCase(other, status)) === index,
   )
-  const label = getViewLabel(scope)
+  const label = getPeopleViewLabel(scope)
   const link = httpsUrlOrNull(websiteUrl)
   const field = bindFields(filters, changeFilters)
   return (
@@ -157,7 +157,7 @@ export function PeopleList(props: PeopleListProps) {
               )
             }
           />
-          <ListEnd list={growing} />
+          <LoadMoreAtListEnd list={growing} />
         </>
       )}
       <Section title="Coverage & details">
@@ -181,8 +181,8 @@ export function PeopleList(props: PeopleListProps) {
  * opened it no longer exists.
  */
 function revealDetails(details: HTMLElement | null) {
-  bringIntoView(details)
-  if (canMoveFocus())
+  expandAncestorsAndScroll(details)
+  if (isFocusLostOrFallback())
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 
@@ -206,7 +206,7 @@ const QUESTIONS = [
   },
 ]
 
-function getColumns(scope: string): Column<WorkspaceRecord>[] {
+function getEmployeeColumns(scope: string): Column<WorkspaceRecord>[] {
   const { status, person, date } = COLUMNS[scope] ?? { status: 'Status', date: 'Updated' }
   return [
     {
@@ -229,7 +229,9 @@ function getColumns(scope: string): Column<WorkspaceRecord>[] {
       : []),
     {
       name: date,
-      cell: (record) => <OptionalValue value={formatRecordDay(getDisplayedDate(scope, record))} />,
+      cell: (record) => (
+        <OptionalValue value={formatRecordDay(getRecordDateForView(scope, record))} />
+      ),
     },
   ]
 }

@@ -1,8 +1,8 @@
 import { Button, EmptyState, List, Notice, Row, Toolbar } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatCheckedTime, formatRecordDay } from '../workspace/dates.ts'
 import { getRecordName, type Snapshot } from '../workspace/records.ts'
-import { getViewLabel } from './people.ts'
+import { getPeopleViewLabel } from './people.ts'
 import type { InitialListState } from './PeopleWorkspace.tsx'
 
 interface PeopleOverviewProps {
@@ -85,15 +85,15 @@ export function PeopleOverview(props: PeopleOverviewProps) {
             return (
               <Row
                 key={scope}
-                title={getViewLabel(scope)}
+                title={getPeopleViewLabel(scope)}
                 note={
                   checked
-                    ? `${plural(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatCheckedTime(checked)}`
+                    ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatCheckedTime(checked)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
                 endContent={
                   <Button size="small" tone="quiet" onClick={() => onOpen(scope)}>
-                    View {getViewLabel(scope).toLowerCase()}
+                    View {getPeopleViewLabel(scope).toLowerCase()}
                   </Button>
                 }
               >

@@ -7,24 +7,24 @@ import {
   Notice,
   ProgressBar,
   Skeleton,
-  useAnnounceChange,
+  useAnnounceStateChange,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatCheckedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { isRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
+import { isSnapshotRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { useUpdatePolling } from '../workspace/useWorkspace.ts'
+import { useUpdatePolling } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   loadHistory,
-  loadPeople,
-  createPeopleQuestion,
-  refreshPeople,
+  loadPeopleData,
+  getPeopleRecordsPrompt,
+  refreshPeopleViews,
   saveSettings,
-  getViewLabel,
+  getPeopleViewLabel,
   type PeopleData,
 } from './people.ts'
 import { PeopleList } from './PeopleList.tsx'
@@ -61,14 +61,14 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const unsavedInput = use(UnsavedInputContext)
   const toast = useToast()
   const action = useAction()
-  const load = useLoad<PeopleData>(['zoho people workspace'], loadPeople, {
+  const load = useLoad<PeopleData>(['zoho people workspace'], loadPeopleData, {
     reloadOn: ['zoho_people', 'zoho_people_workspace'],
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
   const polling = useUpdatePolling(
     'people',
-    Object.values(snapshots).some(isRefreshing),
+    Object.values(snapshots).some(isSnapshotRefreshing),
     false,
     load.reload,
     5000,
@@ -78,7 +78,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const hasFailed = (scopes.includes(view) ? [view] : scopes).some(
     (scope) => snapshots[scope]?.error_code,
   )
-  useAnnounceChange(
+  useAnnounceStateChange(
     isUpdating,
     hasEnded && (hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'),
   )
@@ -88,23 +88,23 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
 
   const refreshViews = (refreshedScopes: readonly string[]) =>
     void action.run('refresh', async () => {
-      const failed = await refreshPeople(refreshedScopes)
+      const failed = await refreshPeopleViews(refreshedScopes)
       polling.begin()
       await load.reload()
       if (failed) throw new Error(failed)
       toast('Refresh queued. Saved results stay visible while each view updates.')
     })
-  const openView = (next: string, initialState: Omit<InitialListState, 'scope'> = {}) => {
-    if (view === 'settings' && next !== 'settings' && unsavedInput.isDirty())
+  const openPeopleView = (newView: string, initialState: Omit<InitialListState, 'scope'> = {}) => {
+    if (view === 'settings' && newView !== 'settings' && unsavedInput.isDirty())
       return toast('Save or cancel the settings changes first.', 'warning')
     return unsavedInput.confirmLeave(() => {
-      setView(next)
+      setView(newView)
       setOpenId(initialState.openId ?? null)
-      if (scopes.includes(next)) setInitialListState({ scope: next, ...initialState })
+      if (scopes.includes(newView)) setInitialListState({ scope: newView, ...initialState })
     }, 'Discard unsaved changes?')
   }
   const askAssistant = (request: string, record?: WorkspaceRecord) =>
-    onAsk(createPeopleQuestion(initialListState.scope, request, record))
+    onAsk(getPeopleRecordsPrompt(initialListState.scope, request, record))
 
   usePanelAdapter({
     view,
@@ -144,20 +144,20 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       }}
       tabs={[
         { value: 'overview', label: 'Overview' },
-        ...scopes.map((scope) => ({ value: scope, label: getViewLabel(scope) })),
+        ...scopes.map((scope) => ({ value: scope, label: getPeopleViewLabel(scope) })),
         // Add the "Recent activity" tab only after the views have loaded. Otherwise, it would move
         // when their tabs appear before it.
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
-      onTab={openView}
+      onTab={openPeopleView}
       onAsk={isConnected ? () => askAssistant('Summarize what needs attention.') : undefined}
       onRefresh={
         isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined
       }
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
-      onSettings={() => openView(view === 'settings' ? 'overview' : 'settings')}
+      onSettings={() => openPeopleView(view === 'settings' ? 'overview' : 'settings')}
       settingsLabel="Snapshot settings"
     >
       <div className="qv-workspace-private" data-panel-private="">
@@ -174,7 +174,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             snapshots={snapshots}
             isUpdating={isUpdating}
             onRefresh={() => refreshViews(scopes)}
-            onOpen={openView}
+            onOpen={openPeopleView}
             onAsk={onAsk}
           />
         )}
@@ -203,7 +203,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             <AutoUpdateSettings
               settings={people.settings}
               texts={SETTINGS}
-              views={scopes.map((scope) => ({ scope, label: getViewLabel(scope) }))}
+              views={scopes.map((scope) => ({ scope, label: getPeopleViewLabel(scope) }))}
               save={async (settings) => {
                 await saveSettings(settings)
                 await load.reload()
@@ -230,7 +230,7 @@ function PeopleHistory({ reloadKeys }: { reloadKeys: unknown[] }) {
     <SavedActivity
       load={history}
       getTitle={({ scope, summary }) =>
-        `${getViewLabel(scope)} · ${plural(summary.records.length, 'change')}`
+        `${getPeopleViewLabel(scope)} · ${formatCountWithNoun(summary.records.length, 'change')}`
       }
       getNote={({ status }) => status || 'Updated'}
     />

@@ -17,7 +17,7 @@ const VIEWS: Record<string, string> = {
   attendance: 'Attendance',
 }
 
-export const getViewLabel = (scope: string) => VIEWS[scope] ?? scope
+export const getPeopleViewLabel = (scope: string) => VIEWS[scope] ?? scope
 
 /** The data from Zoho People that the user's own account can access. */
 export interface PeopleData {
@@ -40,7 +40,7 @@ const requests = createWorkspaceRequests('zoho_people')
 /**
  * Loads all views of Zoho People in parallel. If one of them fails, the others are still returned.
  */
-export async function loadPeople(
+export async function loadPeopleData(
   signal: AbortSignal,
   loadedData: PeopleData | undefined,
 ): Promise<PeopleData> {
@@ -65,7 +65,7 @@ export async function loadPeople(
   )
   const failures = results.flatMap((outcome, position) =>
     outcome.status === 'rejected'
-      ? [{ reason: outcome.reason as unknown, label: getViewLabel(scopes[position] ?? '') }]
+      ? [{ reason: outcome.reason as unknown, label: getPeopleViewLabel(scopes[position] ?? '') }]
       : [],
   )
   const problem =
@@ -112,7 +112,7 @@ async function loadPeopleView(
  * Refreshes the given Zoho People views in parallel. Returns the error messages of those that
  * failed, or null.
  */
-export async function refreshPeople(scopes: readonly string[]): Promise<string | null> {
+export async function refreshPeopleViews(scopes: readonly string[]): Promise<string | null> {
   const outcomes = await Promise.allSettled(scopes.map((scope) => requests.refresh(scope)))
   const failed = outcomes.flatMap((outcome) =>
     outcome.status === 'rejected' ? [getErrorMessage(outcome.reason)] : [],
@@ -151,7 +151,7 @@ export function filterPeople(
  * Returns the date to display for an employee record. Depending on the view, it's for example the
  * first day of a leave or the last update.
  */
-export function getDisplayedDate(scope: string, record: WorkspaceRecord): unknown {
+export function getRecordDateForView(scope: string, record: WorkspaceRecord): unknown {
   if (scope === 'leave') return record['from_date']
   if (scope === 'people') return record.updated_at
   return record.fields.find(({ name }) => name === 'Date')?.value
@@ -163,11 +163,11 @@ export const getEmployeeDetails = ({ email, fields }: WorkspaceRecord) => [
 ]
 
 /** Returns a question to the assistant about saved records, for a private conversation. */
-export function createPeopleQuestion(
+export function getPeopleRecordsPrompt(
   scope: string,
-  request: string,
+  instruction: string,
   record?: WorkspaceRecord,
 ): string {
   const about = record ? ` for record ${record.id}` : ''
-  return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${request} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
+  return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${instruction} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
 }

@@ -13,33 +13,33 @@ import {
   Table,
   TextField,
   Toolbar,
-  useAnnounceChange,
+  useAnnounceStateChange,
   useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { ActionDialog } from '../workspace/ActionDialog.tsx'
+import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
 import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import {
   createWorkspaceRequests,
-  isRefreshing,
+  isSnapshotRefreshing,
   formatValue,
   type Snapshot,
 } from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useWorkspace.ts'
+import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
-  getActionForms,
-  hasDateRange,
-  hasSearch,
+  getRecordActionForms,
+  hasDateRangeFields,
+  hasSearchField,
   PRACTICES,
   readLiveResult,
-  getReviewDetails,
+  getActionReviewDetails,
   VIEW_LABELS,
   type LiveRecord,
   type LiveResult,
@@ -78,7 +78,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
   const polling = useUpdatePolling(
     'overview',
-    overview.data !== undefined && isRefreshing(overview.data),
+    overview.data !== undefined && isSnapshotRefreshing(overview.data),
     false,
     overview.reload,
   )
@@ -195,7 +195,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       ) : (
         <>
           {view !== 'treatment' && (
-            <LookupForm
+            <PracticeLookupForm
               key={view}
               ref={lookupForm}
               provider={provider}
@@ -208,7 +208,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             />
           )}
           {activeLookup ? (
-            <LiveRecords
+            <ProviderRecords
               key={JSON.stringify(activeLookup)}
               provider={provider}
               view={view}
@@ -226,13 +226,13 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         </>
       )}
       {form && (
-        <ActionDialog
+        <WorkspaceActionDialog
           form={form}
           service={title}
           requests={requests}
           scope="overview"
           isPrivate
-          getReviewDetails={getReviewDetails}
+          getReviewDetails={getActionReviewDetails}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
             setActiveLookup(null)
@@ -261,7 +261,7 @@ interface LookupFormProps {
  * Search form for clients or patients. It keeps the search text in its own state, so that typing
  * doesn't re-render the list of results.
  */
-function LookupForm(props: LookupFormProps) {
+function PracticeLookupForm(props: LookupFormProps) {
   const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
   const [q, setQ] = useState('')
   const isPatient = view === 'patients'
@@ -271,11 +271,11 @@ function LookupForm(props: LookupFormProps) {
       className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRange(view) && dates) })
+        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
       }}
     >
       <Toolbar className="qv-workspace-toolbar">
-        {hasSearch(view) && (
+        {hasSearchField(view) && (
           <SearchField
             label={isPatient ? 'Find a patient' : 'Search checked window'}
             placeholder={
@@ -288,7 +288,7 @@ function LookupForm(props: LookupFormProps) {
             onChange={setQ}
           />
         )}
-        {hasDateRange(view) && (
+        {hasDateRangeFields(view) && (
           <span className="qv-workspace-dates">
             <TextField
               label="From"
@@ -323,13 +323,13 @@ interface LiveRecordsProps {
 
 type ListedRecord = LiveRecord & { id: string }
 
-function LiveRecords(props: LiveRecordsProps) {
+function ProviderRecords(props: LiveRecordsProps) {
   const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
   const liveResult = load.data
-  useAnnounceChange(
+  useAnnounceStateChange(
     liveResult ?? null,
-    liveResult && `${plural(liveResult.records.length, 'record')} loaded.`,
+    liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`,
   )
   const columns = useMemo<Column<ListedRecord>[]>(
     () => [
@@ -383,7 +383,7 @@ function LiveRecords(props: LiveRecordsProps) {
                       details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
                     />
                     <Toolbar>
-                      {getActionForms(provider, view, record, timezone).map((form) => (
+                      {getRecordActionForms(provider, view, record, timezone).map((form) => (
                         <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
                           {form.label}
                         </Button>

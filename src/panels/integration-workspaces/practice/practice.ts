@@ -1,4 +1,13 @@
-import { asIs, toFields, list, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
+import {
+  readUnchanged,
+  toObjectOrEmpty,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
@@ -19,16 +28,16 @@ const readLiveRecord = record({
   due_at: text,
   updated_at: text,
   description: text,
-  fields: list(record({ name: text, value: asIs })),
+  fields: list(record({ name: text, value: readUnchanged })),
   /** Identifies the record in later requests. */
-  selection: asIs,
+  selection: readUnchanged,
 })
 
 export type LiveRecord = Read<typeof readLiveRecord>
 
 export const readLiveResult = record({
   records: list(readLiveRecord),
-  summary: maybe(toFields),
+  summary: maybe(toObjectOrEmpty),
   coverage: text,
   checked_at: text,
   provider_url: text,
@@ -82,10 +91,10 @@ export const PRACTICES = {
   },
 } as const
 
-export const hasDateRange = (view: string) =>
+export const hasDateRangeFields = (view: string) =>
   ['calendar', 'time', 'appointments', 'recalls'].includes(view)
 
-export const hasSearch = (view: string) => view !== 'balance' && view !== 'treatment'
+export const hasSearchField = (view: string) => view !== 'balance' && view !== 'treatment'
 
 const ACTIONS: Record<string, { label: string; fields: ActionField[] }> = {
   task: {
@@ -142,7 +151,7 @@ const ACTIONS_BY_VIEW: Record<string, string[]> = {
 }
 
 /** Returns the forms for changing a client, a patient or another record, depending on the view. */
-export const getActionForms = (
+export const getRecordActionForms = (
   provider: PracticeProvider,
   view: string,
   { name, selection }: LiveRecord,
@@ -185,7 +194,7 @@ export function toActionArguments(action: string, values: Record<string, string>
  * Returns the values that the user reviews before a change runs. Leaves out `selection`, which only
  * the service understands.
  */
-export const getReviewDetails = (values: Record<string, unknown>): Detail[] =>
+export const getActionReviewDetails = (values: Record<string, unknown>): Detail[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')
     .map(([name, value]) => [name.replaceAll('_', ' '), formatValue(value)])

@@ -73,13 +73,13 @@ const VIEW_LABELS: Record<string, string> = {
   pages: 'Pages',
 }
 
-const getLabel = (view: string) => VIEW_LABELS[view] ?? view
+const getViewLabel = (view: string) => VIEW_LABELS[view] ?? view
 
 /** Returns a label for a view, such as "Files · Photos". */
 function getLocationLabel(descriptor: Descriptor): string {
   const { space_key, path, folder_id, channel_id, team_id } = getLocationFields(descriptor)
   const location = space_key || path || folder_id || channel_id || team_id
-  return [getLabel(descriptor.view), location].filter(Boolean).join(' · ')
+  return [getViewLabel(descriptor.view), location].filter(Boolean).join(' · ')
 }
 
 type Kind = 'files' | 'chat' | 'records'
@@ -116,10 +116,10 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
   const isCrm = provider === 'zoho' || provider === 'hubspot'
   const fixedScopes: readonly string[] = views
   const getTabLabel = (view: string) =>
-    provider === 'zoho' && view === 'deals' ? 'Open deals' : getLabel(view)
+    provider === 'zoho' && view === 'deals' ? 'Open deals' : getViewLabel(view)
   const getViewName = ({ descriptor }: Place) => descriptor.view
-  const root = { scope: views[0], label: getLabel(views[0]) }
-  const fixedViews: SavedView[] = views.map((view) => ({ scope: view, label: getLabel(view) }))
+  const root = { scope: views[0], label: getViewLabel(views[0]) }
+  const fixedViews: SavedView[] = views.map((view) => ({ scope: view, label: getViewLabel(view) }))
 
   return {
     provider,
@@ -140,7 +140,7 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
       const view = getViewName(place)
       return [
         ...views.map((key) => ({ value: key, label: getTabLabel(key), to: key })),
-        ...(fixedScopes.includes(view) ? [] : [{ value: view, label: getLabel(view) }]),
+        ...(fixedScopes.includes(view) ? [] : [{ value: view, label: getViewLabel(view) }]),
       ]
     },
     getSelectedTab: getViewName,
@@ -266,7 +266,7 @@ function getRecordActions(
 ): RecordAction[] {
   const { navigate } = record
   const actions: (RecordAction | false | null | undefined)[] = [
-    navigate && { label: `Browse ${getLabel(navigate.view).toLowerCase()}`, browse: navigate },
+    navigate && { label: `Browse ${getViewLabel(navigate.view).toLowerCase()}`, browse: navigate },
     { label: 'Read details', read: 'details' },
     VIEWS_WITH_NOTES[provider]?.includes(view) && {
       label: 'Add note',

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
-  CheckboxesField,
+  CheckboxGroupField,
   CheckboxField,
   ActionError,
   Section,
@@ -106,7 +106,7 @@ export function AutoUpdateSettings(props: UpdateSettingsProps) {
         ]}
       />
       {views && (
-        <CheckboxesField
+        <CheckboxGroupField
           label="Views to update"
           {...form.field('scopes')}
           options={allViews.map(({ scope, label }) => ({

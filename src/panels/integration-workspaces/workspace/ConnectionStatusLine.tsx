@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
-import { Button, HelpTrigger, useAnnounceChange } from '../../../kit/ui/index.ts'
+import { Button, HelpTrigger, useAnnounceStateChange } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import { formatCheckedTime } from './dates.ts'
 import { createWorkspaceRequests } from './records.ts'
@@ -68,14 +68,14 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
     const { signal } = controller.current
     setRunning(true)
     setResult(null)
-    const testResult = await testConnection(provider, signal)
+    const testResult = await testWorkspaceConnection(provider, signal)
     if (signal.aborted) return
     setResult(testResult)
     setRunning(false)
   }
 
-  const time = parseServiceTime(result?.checkedAt)
-  useAnnounceChange(result, result?.message)
+  const time = parseTimeFromService(result?.checkedAt)
+  useAnnounceStateChange(result, result?.message)
   return (
     <>
       <Button
@@ -97,14 +97,14 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
             .join(' · ')}
         >
           {result.message}
-          {time && ` · ${formatDate(time, { hour: 'numeric', minute: '2-digit' })}`}
+          {time && ` · ${formatDateWithOptions(time, { hour: 'numeric', minute: '2-digit' })}`}
         </span>
       )}
     </>
   )
 }
 
-async function testConnection(
+async function testWorkspaceConnection(
   provider: WorkspaceProvider,
   signal: AbortSignal,
 ): Promise<TestResult> {
@@ -117,11 +117,11 @@ async function testConnection(
       coverage: response.coverage,
     }
   } catch (failure) {
-    return { ok: false, message: getTestErrorMessage(failure) }
+    return { ok: false, message: getConnectionTestError(failure) }
   }
 }
 
-function getTestErrorMessage(failure: unknown): string {
+function getConnectionTestError(failure: unknown): string {
   const { kind, status } = failure instanceof RequestError ? failure : { kind: '', status: 0 }
   if (kind === 'timeout')
     return 'The test timed out. Live access is unconfirmed; your saved list is retained.'

@@ -3,14 +3,14 @@ import {
   ButtonLink,
   DetailList,
   Toolbar,
-  useAnnounceChange,
+  useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
 import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { formatRecordTime } from './dates.ts'
 import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
 import type { Thread, WorkspaceRecord } from './records.ts'
-import type { Workspace } from './useWorkspace.ts'
+import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface RecordDetailsProps {
   record: WorkspaceRecord
@@ -33,8 +33,8 @@ export function RecordDetails(props: RecordDetailsProps) {
   const details = workspace.details[record.id]
   // Screen readers announce when the details or the message thread have loaded, but not when a
   // refresh removes them.
-  useAnnounceChange(details ?? null, details && 'Details loaded.')
-  useAnnounceChange(thread ?? null, thread && 'Thread loaded.')
+  useAnnounceStateChange(details ?? null, details && 'Details loaded.')
+  useAnnounceStateChange(thread ?? null, thread && 'Thread loaded.')
   return (
     <div className="qv-workspace-details">
       <DetailList details={config.getDetails(record, place)} />

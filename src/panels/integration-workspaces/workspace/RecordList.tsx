@@ -7,8 +7,8 @@ import {
   EmptyState,
   ErrorNotices,
   IconButton,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   SearchField,
   Section,
   Select,
@@ -17,12 +17,17 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, WorkspaceConfig, Place } from './workspaceConfig.ts'
-import { isFirstRefresh, isRefreshing, getRecordName, type WorkspaceRecord } from './records.ts'
+import {
+  isFirstRefresh,
+  isSnapshotRefreshing,
+  getRecordName,
+  type WorkspaceRecord,
+} from './records.ts'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
 import { getFilterOptions, NO_FILTERS, filterRecords, type Filters } from './filterRecords.ts'
-import type { Workspace } from './useWorkspace.ts'
+import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface RecordListProps {
   config: WorkspaceConfig
@@ -66,7 +71,7 @@ export function RecordList(props: RecordListProps) {
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReportListToAssistant({ ...props, filters, records, openId })
 
-  const columns = useMemo(() => getColumns(config, place), [config, place])
+  const columns = useMemo(() => getRecordColumns(config, place), [config, place])
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
@@ -82,7 +87,7 @@ export function RecordList(props: RecordListProps) {
   return (
     <>
       <LocationBar config={config} workspace={workspace} />
-      <FilterToolbar
+      <RecordFilterToolbar
         {...props}
         filters={filters}
         count={snapshot && isFirstRefresh(snapshot) ? undefined : foundRecords?.length}
@@ -97,12 +102,12 @@ export function RecordList(props: RecordListProps) {
           </small>
         </Section>
       )}
-      <ListStates
+      <ListStatusMessages
         load={load}
         action={action}
         count={foundRecords?.length}
         empty={
-          <NoRecords
+          <EmptyRecordList
             {...props}
             isFiltered={isFiltered}
             onClear={() => setSelectedFilters(NO_FILTERS)}
@@ -129,8 +134,8 @@ export function RecordList(props: RecordListProps) {
             )
           }
         />
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
       {snapshot && (
         <Section title="Coverage & details">
           <div className="qv-workspace-coverage">
@@ -159,7 +164,7 @@ interface NoRecordsProps extends Pick<RecordListProps, 'config' | 'workspace'> {
 }
 
 /** Explains why there are no records, and offers a next step. */
-function NoRecords({ config, workspace, isFiltered, onClear }: NoRecordsProps) {
+function EmptyRecordList({ config, workspace, isFiltered, onClear }: NoRecordsProps) {
   const { title } = config
   const { place, action, isUpdating, refresh } = workspace
   const { snapshot, isSample } = place
@@ -175,7 +180,7 @@ function NoRecords({ config, workspace, isFiltered, onClear }: NoRecordsProps) {
         }
       />
     )
-  if (snapshot && isRefreshing(snapshot) && isUpdating)
+  if (snapshot && isSnapshotRefreshing(snapshot) && isUpdating)
     return <EmptyState icon="refresh" title="Loading this view…" />
   if (isSample || snapshot?.synced_at)
     return <EmptyState icon="folder" title="No records in this saved view." />
@@ -240,7 +245,7 @@ interface FilterToolbarProps extends RecordListProps {
   onChange: (filters: Partial<Filters>) => void
 }
 
-function FilterToolbar(props: FilterToolbarProps) {
+function RecordFilterToolbar(props: FilterToolbarProps) {
   const { config, workspace, filters, count, onChange, onOpenForm } = props
   const { place, action } = workspace
   const { search, filter, hasDueFilter: hasDue } = config
@@ -368,7 +373,7 @@ function useReportListToAssistant({ config, workspace, filters, records, openId 
   })
 }
 
-function getColumns(config: WorkspaceConfig, place: Place): Column<WorkspaceRecord>[] {
+function getRecordColumns(config: WorkspaceConfig, place: Place): Column<WorkspaceRecord>[] {
   const { status, person, date } = config.getColumns(place)
   const getRowTexts = (record: WorkspaceRecord) => config.getRowTexts(record, place)
   return [

@@ -9,19 +9,19 @@ import {
   ErrorNotices,
   Notice,
   ProgressBar,
-  useAnnounceChange,
+  useAnnounceStateChange,
   useToast,
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { ActionDialog } from './ActionDialog.tsx'
+import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
 import { formatCheckedTime } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { RecordList } from './RecordList.tsx'
-import { isFirstRefresh, isRefreshing, type WorkspaceRecord } from './records.ts'
+import { isFirstRefresh, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterRecords.ts'
 import { AutoUpdateSettings, DEFAULT_TEXTS } from './AutoUpdateSettings.tsx'
-import { useWorkspace } from './useWorkspace.ts'
+import { useIntegrationWorkspace } from './useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
@@ -51,7 +51,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { config, isReady = true, isAccountChanging = false, connection = '', ...others } = props
   const { isSample = false, renderAboveRecords, onAsk, onSetup, ...panel } = others
   const { title, leaveQuestion } = config
-  const workspace = useWorkspace(config, {
+  const workspace = useIntegrationWorkspace(config, {
     isReady,
     connection,
     isSample,
@@ -131,7 +131,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       }
     >
       {renderAboveRecords?.(workspace.isOpening)}
-      {isReady && <RefreshStatus workspace={workspace} />}
+      {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
       {isReady && visibleView === 'list' && (
         <RecordList
           // Remount the list when the location changes, to reset its filters.
@@ -166,7 +166,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         </>
       )}
       {form && (
-        <ActionDialog
+        <WorkspaceActionDialog
           form={form}
           service={title}
           requests={requests}
@@ -186,7 +186,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   )
 }
 
-type WorkspaceState = ReturnType<typeof useWorkspace>
+type WorkspaceState = ReturnType<typeof useIntegrationWorkspace>
 
 function getConnectionText({ account, load }: WorkspaceState, title: string) {
   if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
@@ -198,14 +198,17 @@ function getConnectionText({ account, load }: WorkspaceState, title: string) {
 const UNFINISHED = 'This refresh could not finish.'
 
 /** Shows that a refresh is running, or how the last one ended. */
-function RefreshStatus({ workspace }: { workspace: WorkspaceState }) {
+function WorkspaceRefreshStatus({ workspace }: { workspace: WorkspaceState }) {
   const { place, action, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
   const hasFailed = Boolean(snapshot?.error_code)
-  const hasEnded = snapshot && !isRefreshing(snapshot) && !action.getError('refresh')
-  useAnnounceChange(isUpdating, hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'))
+  const hasEnded = snapshot && !isSnapshotRefreshing(snapshot) && !action.getError('refresh')
+  useAnnounceStateChange(
+    isUpdating,
+    hasEnded && !isUpdating && (hasFailed ? UNFINISHED : 'Refreshed.'),
+  )
   if (!snapshot) return null
-  if (isUpdating && isRefreshing(snapshot))
+  if (isUpdating && isSnapshotRefreshing(snapshot))
     return (
       <div className="qv-workspace-progress">
         <ProgressBar label="Updating this view…" value={null} />

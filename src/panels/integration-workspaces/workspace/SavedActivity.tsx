@@ -1,6 +1,6 @@
 import type { Loaded } from '../../../kit/data/index.ts'
-import { List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { List, ListStatusMessages, Row, Section } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatCheckedTime } from './dates.ts'
 import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
 
@@ -16,8 +16,9 @@ interface SavedActivityProps {
   getName?: ((record: WorkspaceRecord) => string) | undefined
 }
 
-const formatRecordCount = ({ summary }: ActivityEntry) => plural(summary.records.length, 'record')
-const getStatusText = ({ status, assignee }: WorkspaceRecord) =>
+const formatRecordCount = ({ summary }: ActivityEntry) =>
+  formatCountWithNoun(summary.records.length, 'record')
+const getRecordStatusText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
 /**
@@ -28,13 +29,13 @@ export const SavedActivity = (props: SavedActivityProps) => {
   const {
     load,
     getTitle = formatRecordCount,
-    getNote = getStatusText,
+    getNote = getRecordStatusText,
     getName = getRecordName,
   } = props
   return (
     <>
       <h3>Saved activity</h3>
-      <ListStates
+      <ListStatusMessages
         load={load}
         count={load.data?.length}
         empty={{ icon: 'clock', title: 'No retained changes yet.' }}
@@ -52,7 +53,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
             {entry.summary.coverage && <small>{entry.summary.coverage}</small>}
           </Section>
         ))}
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { formatDay, formatDateTime } from '../../../lib/time.ts'
+import { formatMonthAndDay, formatDateTime } from '../../../lib/time.ts'
 
 export const MISSING = 'Not provided'
 
@@ -6,7 +6,7 @@ export const MISSING = 'Not provided'
  * Formats a date from an external service. If it has no time zone, it's interpreted as local time.
  */
 export const formatRecordDay = (value: unknown) =>
-  formatDay(value, { ifNoZone: 'local' }) || MISSING
+  formatMonthAndDay(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a date from an external service, with the time of day if there is one. */
 export const formatRecordTime = (value: unknown) =>
   formatDateTime(value, { ifNoZone: 'local' }) || MISSING

@@ -1,5 +1,5 @@
 import { normalizeForSearch } from '../../../lib/text.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
 import { getRecordName, type WorkspaceRecord } from './records.ts'
 
@@ -32,7 +32,7 @@ export function filterRecords(
     (record) =>
       (!searchText || joinSearchTexts(search.texts(record)).includes(searchText)) &&
       (!group || filter?.getValue(record) === group) &&
-      (due === 'all' || getTime(record.due_at, Infinity) <= now + DAY_MS),
+      (due === 'all' || parseTimeOrDefault(record.due_at, Infinity) <= now + DAY_MS),
   )
   return sort === 'name'
     ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
@@ -53,11 +53,11 @@ const joinSearchTexts = (texts: unknown[]) =>
     texts.filter((text) => text !== null && text !== undefined && text !== '').join(' '),
   )
 
-const getTime = (value: unknown, defaultTime: number) =>
-  parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? defaultTime
+const parseTimeOrDefault = (value: unknown, defaultTime: number) =>
+  parseTimeFromService(value, { ifNoZone: 'local' })?.getTime() ?? defaultTime
 
 /** Compares two dates for sorting, newest first. Missing and invalid dates count as the oldest. */
 export function compareNewestFirst(one: unknown, other: unknown): number {
-  const [first, second] = [getTime(one, 0), getTime(other, 0)]
+  const [first, second] = [parseTimeOrDefault(one, 0), parseTimeOrDefault(other, 0)]
   return second - first
 }

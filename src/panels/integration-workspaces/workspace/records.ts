@@ -1,9 +1,9 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import {
-  asIs,
+  readUnchanged,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   idAsIs,
   list,
@@ -50,7 +50,7 @@ const record = {
   due_at: text,
   description: text,
   description_truncated: flag,
-  fields: list(recordOf({ name: text, value: asIs })),
+  fields: list(recordOf({ name: text, value: readUnchanged })),
   comments: list(recordOf({ author: text, created_at: text, text })),
   comments_count: maybe(number),
   comments_coverage: text,
@@ -135,7 +135,7 @@ const readAction = recordOf({
   status: text,
   message: text,
   warnings: list(text),
-  arguments: toFields,
+  arguments: toObjectOrEmpty,
   /** Whether it's still unknown if the external service has run the action. */
   uncertain: flag,
 })
@@ -163,7 +163,7 @@ export type ActivityEntry = Read<typeof readEntry>
  */
 const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/integration-workspace/',
   errorSources: ['message'],
   fallback: 'The workspace request could not finish.',
@@ -234,14 +234,14 @@ export function createWorkspaceRequests(provider: WorkspaceProvider) {
 
 export type WorkspaceRequests = ReturnType<typeof createWorkspaceRequests>
 
-export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
+export const isSnapshotRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
 /**
  * Returns whether a saved view is being loaded for the first time, so that it has no records yet.
  */
 export const isFirstRefresh = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
-  isRefreshing(snapshot) && !snapshot.synced_at
+  isSnapshotRefreshing(snapshot) && !snapshot.synced_at
 
 /** Returns the name of a record. If it has none, returns its number or id. */
 export const getRecordName = ({ name, number, id }: WorkspaceRecord): string =>

@@ -5,7 +5,7 @@ import type { Descriptor } from './records.ts'
  * Returns the folders, boards or other locations that the user has opened before, starting with the
  * top level. Locations without a name are listed by their ids.
  */
-export const getSavedPlaces = (
+export const getSavedViewsWithRoot = (
   { snapshot }: Place,
   root: SavedView,
   labels: { view: (key: string) => string; place: (descriptor: Descriptor) => string },

@@ -1,4 +1,4 @@
-import { Cards, Hint, Notice, Section } from '../../../kit/ui/index.ts'
+import { Cards, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
 import type { ActiveDialog, CategoryRequest } from '../IntegrationsPanel.tsx'
 import type { Integrations } from '../useIntegrations.ts'
@@ -21,11 +21,11 @@ export function AddIntegrationsView(props: AddViewProps) {
   return (
     <>
       {catalogue.google_connected !== true && <GoogleWarning />}
-      <Hint>
+      <HintText>
         {rights.isAdmin
           ? 'Connect a service or manage its provider-specific settings.'
           : 'Choose from the services available for your account.'}
-      </Hint>
+      </HintText>
       {CATEGORIES.map(([category, label]) => {
         const categoryIntegrations = all.filter((integration) => integration.category === category)
         if (categoryIntegrations.length === 0) return null
@@ -56,13 +56,13 @@ export function AddIntegrationsView(props: AddViewProps) {
         )
       })}
       {rights.canViewFinance && !rights.canManageFinance && (
-        <Hint>
+        <HintText>
           Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
           changes require Finance Connection Admin access.
-        </Hint>
+        </HintText>
       )}
       {!rights.isAdmin && !rights.canViewFinance && (
-        <Hint>Contact your administrator to manage company integrations.</Hint>
+        <HintText>Contact your administrator to manage company integrations.</HintText>
       )}
     </>
   )

@@ -2,28 +2,28 @@ import { useState } from 'react'
 import { useUnsavedWork } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
-  ChoiceMenu,
+  SelectMenu,
   ErrorNotices,
-  Hint,
+  HintText,
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import {
-  getExpenseSettingsChange,
-  getExpenseSettings,
+  buildExpenseSettingsChange,
+  getExpenseTrackerSettings,
   type ExpenseTrackerSettings,
 } from '../finance.ts'
 import { useAutosave } from './useAutosave.ts'
-import type { FinanceControlsProps } from './WriteAccessSettings.tsx'
+import type { FinanceControlsProps } from './FinanceWriteAccessSettings.tsx'
 
 /**
  * Settings for adding payments from a finance provider, such as Stripe, to the expense tracker.
  * Each change is saved immediately.
  */
 export function ExpenseImportSettings({ integration, onChange }: FinanceControlsProps) {
-  const values = getExpenseSettings(integration)
+  const values = getExpenseTrackerSettings(integration)
   const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isShown) =>
-    onChange(getExpenseSettingsChange(integration.key, change), isShown),
+    onChange(buildExpenseSettingsChange(integration.key, change), isShown),
   )
   const isAvailable = integration.expense_tracker_runtime_available
   const renderSelect = (
@@ -31,7 +31,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
     label: string,
     options: readonly SelectOption[],
   ) => (
-    <ChoiceMenu
+    <SelectMenu
       key={name}
       label={label}
       field={name}
@@ -45,10 +45,10 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
     <section aria-label={`Expense Tracker bridge for ${integration.name}`}>
       <h4>Expense Tracker bridge</h4>
       {!isAvailable && (
-        <Hint>
+        <HintText>
           The 01E source-link schema or deployment gate is not active. No provider activity can be
           proposed or recorded.
-        </Hint>
+        </HintText>
       )}
       <CheckboxField
         label={
@@ -92,7 +92,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
           />
         ))}
       </div>
-      {settings.busy && <Hint role="status">Saving Expense Tracker settings…</Hint>}
+      {settings.busy && <HintText role="status">Saving Expense Tracker settings…</HintText>}
       <ErrorNotices action={settings} />
     </section>
   )

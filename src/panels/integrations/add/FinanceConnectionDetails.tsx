@@ -1,8 +1,12 @@
-import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
+import { SelectMenu, HintText, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
-import { getSquareLocationChange } from '../finance.ts'
+import { buildSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { getEnvironmentText, getModeText, getFinanceWarnings } from './financeTexts.ts'
+import {
+  getEnvironmentAndAccountText,
+  getFinanceAccessText,
+  getFinanceConnectionWarnings,
+} from './financeTexts.ts'
 import { useAutosave } from './useAutosave.ts'
 
 interface FinanceConnectionDetailsProps {
@@ -19,11 +23,11 @@ export function FinanceConnectionDetails({
   integrations,
 }: FinanceConnectionDetailsProps) {
   const { rights, changeFinanceSettings: changeFinance } = integrations
-  const environment = getEnvironmentText(integration)
-  const mode = environment && getModeText(integration, rights.isOperator)
+  const environment = getEnvironmentAndAccountText(integration)
+  const mode = environment && getFinanceAccessText(integration, rights.isOperator)
   return (
     <>
-      {environment && <Hint>{environment}</Hint>}
+      {environment && <HintText>{environment}</HintText>}
       {environment && integration.key === 'square' && (
         <SquareLocationPicker
           integration={integration}
@@ -31,8 +35,8 @@ export function FinanceConnectionDetails({
           onChange={changeFinance}
         />
       )}
-      {mode && <Hint>{mode}</Hint>}
-      {getFinanceWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
+      {mode && <HintText>{mode}</HintText>}
+      {getFinanceConnectionWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
         <Notice key={text} tone={tone}>
           {text}
         </Notice>
@@ -50,12 +54,12 @@ interface SquareLocationProps {
 function SquareLocationPicker({ integration, disabled, onChange }: SquareLocationProps) {
   const { locations, selected_location_id: selectedId, location_selection_required } = integration
   const settings = useAutosave((id: string, isShown) =>
-    onChange(getSquareLocationChange(id), isShown),
+    onChange(buildSquareLocationChange(id), isShown),
   )
   return (
     <>
       {locations && locations.length > 0 && (
-        <ChoiceMenu
+        <SelectMenu
           label="Finance location"
           field="squareLocation"
           error={settings.error}

@@ -1,14 +1,14 @@
 import { Badge, Card, DetailList, Notice, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getAssistantBoundaries, getAssistantCapabilities } from '../capabilities.ts'
+import { getAssistantLimitations, getAssistantCapabilities } from '../capabilities.ts'
 import { isConnected, isFinanceService, canManage, type Integration } from '../catalogue.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { AddViewProps } from './AddIntegrationsView.tsx'
 import { IntegrationCardActions } from './IntegrationCardActions.tsx'
 import { ExpenseImportSettings } from './ExpenseImportSettings.tsx'
 import { FinanceConnectionDetails } from './FinanceConnectionDetails.tsx'
-import { ACCESS_MODES, isComingSoon, mustRequestAccess, getStatusBadge } from './state.ts'
-import { WriteAccessSettings } from './WriteAccessSettings.tsx'
+import { ACCESS_MODES, isComingSoon, mustRequestAccess, getConnectionStatusBadge } from './state.ts'
+import { FinanceWriteAccessSettings } from './FinanceWriteAccessSettings.tsx'
 
 export interface IntegrationCardProps extends AddViewProps {
   integration: Integration
@@ -18,12 +18,12 @@ export interface IntegrationCardProps extends AddViewProps {
 export function IntegrationCard(props: IntegrationCardProps) {
   const { integration, integrations } = props
   const { key, connection_status: status, access_required_copy: accessNote } = integration
-  const { label, tone } = getStatusBadge(integration)
+  const { label, tone } = getConnectionStatusBadge(integration)
   const hasConnection = isConnected(integration)
   const hasControls =
     hasConnection && isFinanceService(integration) && integrations.rights.canManageFinance
   const testResult = integrations.getTestResult(integration)
-  const { name, description } = getNameAndDescription(integration)
+  const { name, description } = getIntegrationNameAndDescription(integration)
   return (
     <Card
       className="qv-integration-card"
@@ -46,7 +46,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
         />
       }
     >
-      <AccessMode integration={integration} />
+      <IntegrationAccessMode integration={integration} />
       {accessNote && (
         <Notice>
           <strong>Access required before connection</strong>
@@ -60,7 +60,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
       <FinanceConnectionDetails integration={integration} integrations={integrations} />
       {hasControls && (
         <div className="qv-finance-controls">
-          <WriteAccessSettings
+          <FinanceWriteAccessSettings
             integration={integration}
             onChange={integrations.changeFinanceSettings}
           />
@@ -81,7 +81,12 @@ export function IntegrationCard(props: IntegrationCardProps) {
  * Returns the name and description of an external service. Until Gmail is connected, its
  * description differs from the usual one, which doesn't mention the required app password.
  */
-function getNameAndDescription({ key, name, description, connection_status: status }: Integration) {
+function getIntegrationNameAndDescription({
+  key,
+  name,
+  description,
+  connection_status: status,
+}: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'
   if (key === 'gmail' && isNew)
     return {
@@ -91,7 +96,7 @@ function getNameAndDescription({ key, name, description, connection_status: stat
   return { name, description }
 }
 
-function AccessMode({ integration }: { integration: Integration }) {
+function IntegrationAccessMode({ integration }: { integration: Integration }) {
   const { planned_transport: transport, quorvin_access_mode: mode } = integration
   return (
     <>
@@ -115,7 +120,7 @@ function AccessMode({ integration }: { integration: Integration }) {
 }
 
 function AssistantCapabilities({ integration }: { integration: Integration }) {
-  const boundaries = getAssistantBoundaries(integration).slice(0, 3)
+  const boundaries = getAssistantLimitations(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (
     <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>

@@ -1,6 +1,6 @@
-import { SymbolIcon } from '../../../kit/icons/index.ts'
+import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import { useFlashMessage } from '../../../kit/data/index.ts'
-import { alertUser, Button, Hint } from '../../../kit/ui/index.ts'
+import { alertUser, Button, HintText } from '../../../kit/ui/index.ts'
 import { isConnected } from '../catalogue.ts'
 import { canTestConnection, getConnectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
@@ -19,7 +19,7 @@ export function IntegrationCardActions(props: CardActionsProps) {
     // permissions see a hint below the cards instead.
     const needsAdministrator =
       canConnectDirectly && !isConnected(integration) && !integrations.rights.isAdmin
-    return needsAdministrator && <Hint>Ask an administrator to connect it.</Hint>
+    return needsAdministrator && <HintText>Ask an administrator to connect it.</HintText>
   }
   if (integration.requestable)
     return (
@@ -32,10 +32,18 @@ export function IntegrationCardActions(props: CardActionsProps) {
       </Button>
     )
   if (!canConnectDirectly) return null
-  return isConnected(integration) ? <ConnectedActions {...props} /> : <ConnectButton {...props} />
+  return isConnected(integration) ? (
+    <ConnectedIntegrationActions {...props} />
+  ) : (
+    <ConnectIntegrationButton {...props} />
+  )
 }
 
-function ConnectButton({ integration, integrations, onOpenDialog }: IntegrationCardProps) {
+function ConnectIntegrationButton({
+  integration,
+  integrations,
+  onOpenDialog,
+}: IntegrationCardProps) {
   const method = getConnectionMethod(integration)
   const connect = () => {
     if ('path' in method) integrations.signIn(method.path, integration)
@@ -49,7 +57,7 @@ function ConnectButton({ integration, integrations, onOpenDialog }: IntegrationC
   )
 }
 
-function ConnectedActions(props: IntegrationCardProps) {
+function ConnectedIntegrationActions(props: IntegrationCardProps) {
   const { integration, integrations, onOpenDialog, onOpenInbox } = props
   const { key } = integration
   const openDialog = () => onOpenDialog({ kind: 'connect', integration })
@@ -84,7 +92,7 @@ function ConnectedActions(props: IntegrationCardProps) {
       )}
       {(key === 'gmail' || key === 'outlook_email') && (
         <Button size="small" onClick={onOpenInbox}>
-          Activate as Inbox <SymbolIcon sign="→" />
+          Activate as Inbox <IconForTextSymbol sign="→" />
         </Button>
       )}
       <Button
@@ -116,7 +124,7 @@ function TestConnectionButton({ integration, integrations }: IntegrationCardProp
   }
   return (
     <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void runTest()}>
-      Test {resultSign && <SymbolIcon sign={resultSign} />}
+      Test {resultSign && <IconForTextSymbol sign={resultSign} />}
     </Button>
   )
 }

@@ -9,16 +9,16 @@ const ACCOUNTS: Record<string, (integration: Integration) => string> = {
 }
 
 /** Returns the environment and the account of a connection, such as "Production · Company 4620". */
-export function getEnvironmentText(integration: Integration): string | null {
+export function getEnvironmentAndAccountText(integration: Integration): string | null {
   const { key, connection_environment: environment } = integration
   const account = ACCOUNTS[key]
   if (!account || !environment) return null
-  return joinParts(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
+  return joinWithDots(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
 }
 
-export function getModeText(integration: Integration, isOperator: boolean): string {
+export function getFinanceAccessText(integration: Integration, isOperator: boolean): string {
   const { key, finance_writes_enabled: canWrite, webhook_configured: hasWebhook } = integration
-  return joinParts(
+  return joinWithDots(
     `Quorvin mode: ${canWrite ? 'Guarded reads and approved writes' : 'Read-only'}`,
     key === 'quickbooks' && isOperator && 'Intuit scope: Accounting API',
     key === 'paypal' && `Webhook ${hasWebhook ? 'configured' : 'not configured'}`,
@@ -26,7 +26,7 @@ export function getModeText(integration: Integration, isOperator: boolean): stri
   )
 }
 
-const joinParts = (...parts: (string | false | null | undefined)[]) =>
+const joinWithDots = (...parts: (string | false | null | undefined)[]) =>
   parts.filter(Boolean).join(' · ')
 
 interface Warning {
@@ -38,7 +38,10 @@ interface Warning {
  * Returns warnings about the connection to a finance provider, for example if the user has to sign
  * in again.
  */
-export function getFinanceWarnings(integration: Integration, isConnected: boolean): Warning[] {
+export function getFinanceConnectionWarnings(
+  integration: Integration,
+  isConnected: boolean,
+): Warning[] {
   const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [
     key === 'quickbooks' &&

@@ -12,7 +12,7 @@ export const isComingSoon = ({ connection_status: status }: IntegrationRecord) =
   status === 'coming_soon'
 
 /** Returns the label and color of the badge that shows the connection status of a service. */
-export function getStatusBadge(record: IntegrationRecord): { label: string; tone: Tone } {
+export function getConnectionStatusBadge(record: IntegrationRecord): { label: string; tone: Tone } {
   if (mustRequestAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
   if (isComingSoon(record)) return { label: 'Coming Soon', tone: 'info' }

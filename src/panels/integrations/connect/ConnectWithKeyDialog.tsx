@@ -2,8 +2,8 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   ButtonLink,
   CheckboxField,
-  EditDialog,
-  Hint,
+  EditFormDialog,
+  HintText,
   Notice,
   SecretField,
   Section,
@@ -11,7 +11,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
 import type { ConnectionField, ConnectionForm } from './forms.tsx'
 
 interface ManualDialogProps extends ConnectDialogProps {
@@ -38,7 +38,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
   const { title, fields, note } = connectionForm
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title={title}
       saveLabel="Connect"
@@ -72,7 +72,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
           onChange={(isOn) => form.change({ [CONFIRMATION]: isOn ? 'accepted' : '' })}
         />
       )}
-    </EditDialog>
+    </EditFormDialog>
   )
 }
 
@@ -120,10 +120,10 @@ function TrelloAuthorizationLink({ integration }: { integration: Integration }) 
       <ButtonLink tone="primary" href={address}>
         Authorize Quorvin in Trello
       </ButtonLink>
-      <Hint>
+      <HintText>
         Trello will show the account permissions and then display a token. Copy that token, return
         here, and paste it below. Quorvin's server-managed app key is used automatically.
-      </Hint>
+      </HintText>
     </div>
   )
 }

@@ -12,10 +12,10 @@ import {
   SupportCallout,
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
-import type { ConnectDialogProps } from './ConnectDialog.tsx'
-import type { PayPalKeys } from './PayPalDialog.tsx'
+import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
+import type { PayPalKeys } from './PayPalSetupDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
-import { CopyableAddress } from './SignInDialog.tsx'
+import { CopyableAddress } from './ProviderSignInDialog.tsx'
 
 interface PayPalWebhookProps extends ConnectDialogProps {
   /** The PayPal keys that the user has just entered. Empty if PayPal was connected earlier. */

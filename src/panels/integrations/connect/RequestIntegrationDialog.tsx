@@ -1,9 +1,9 @@
 import { useForm } from '../../../kit/data/index.ts'
 import {
-  EditDialog,
+  EditFormDialog,
   FieldGrid,
-  Hint,
-  ignoreEnter,
+  HintText,
+  preventSubmitOnEnter,
   SelectField,
   TextAreaField,
   TextField,
@@ -13,7 +13,7 @@ import {
   DENTAL_SYSTEMS,
   INDUSTRY_TEXTS,
   getRegionOptions,
-  getRequestTexts,
+  getIntegrationRequestTexts,
 } from './requestTexts.ts'
 
 interface RequestDialogProps {
@@ -25,7 +25,7 @@ interface RequestDialogProps {
 /** Dialog for requesting a service that can't be connected yet. */
 export function RequestIntegrationDialog({ integration, onSend, onClose }: RequestDialogProps) {
   const { key, name } = integration
-  const texts = getRequestTexts(key)
+  const texts = getIntegrationRequestTexts(key)
   const defaults = {
     pms_in_use: key === 'nexhealth' ? 'Dentrix' : '',
     region: key in INDUSTRY_TEXTS ? 'US' : '',
@@ -40,15 +40,15 @@ export function RequestIntegrationDialog({ integration, onSend, onClose }: Reque
   )
   const isIndustrySpecific = key in INDUSTRY_TEXTS && key !== 'bluebeam'
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title={isIndustrySpecific ? `Tell us about ${name}` : `Request ${name} access review`}
       saveLabel="Submit request"
       closesBy="buttons"
-      onKeyDownCapture={ignoreEnter}
+      onKeyDownCapture={preventSubmitOnEnter}
       onClose={onClose}
     >
-      <Hint>This records the need. It does not mark the integration connected.</Hint>
+      <HintText>This records the need. It does not mark the integration connected.</HintText>
       <TextField
         label={texts.name}
         placeholder={texts.nameExample}
@@ -92,7 +92,7 @@ export function RequestIntegrationDialog({ integration, onSend, onClose }: Reque
         placeholder="Anything else Lanthorn Works should know"
         {...form.field('notes')}
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }
 

@@ -52,8 +52,8 @@ const GUIDANCE: Record<string, Guidance> = {
 }
 
 /** Returns what to do about a rejected key, instead of the provider's own error message. */
-export function explainProviderKeyError(key: string, text: string): string {
-  const guidance = GUIDANCE[key]
-  if (!guidance) return text.trim() || 'Connection failed'
-  return guidance.rules.find(([pattern]) => pattern.test(text))?.[1] ?? guidance.fallback
+export function explainProviderKeyError(providerKey: string, errorText: string): string {
+  const guidance = GUIDANCE[providerKey]
+  if (!guidance) return errorText.trim() || 'Connection failed'
+  return guidance.rules.find(([pattern]) => pattern.test(errorText))?.[1] ?? guidance.fallback
 }

@@ -43,12 +43,13 @@ export const INDUSTRY_TEXTS: Record<string, RequestTexts> = {
   },
 }
 
-export const getRequestTexts = (key: string): RequestTexts => INDUSTRY_TEXTS[key] ?? DEFAULT_TEXTS
+export const getIntegrationRequestTexts = (integrationKey: string): RequestTexts =>
+  INDUSTRY_TEXTS[integrationKey] ?? DEFAULT_TEXTS
 
 const UNKNOWN = { value: 'Other/unknown', label: 'Other / I am not sure' }
 
-export const getRegionOptions = (key: string) =>
-  key === 'bluebeam'
+export const getRegionOptions = (integrationKey: string) =>
+  integrationKey === 'bluebeam'
     ? [
         { value: 'US', label: 'US' },
         { value: 'AU', label: 'Australia' },

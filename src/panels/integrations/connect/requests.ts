@@ -1,11 +1,11 @@
-import { confirmAction, createDelayedConfirm } from '../../../kit/ui/index.ts'
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { confirmAction, createConfirmForVisiblePanel } from '../../../kit/ui/index.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { isFinanceService, type Integration } from '../catalogue.ts'
-import { getDisconnectRequest, getSettingsPath } from '../providers.ts'
+import { getDisconnectRequest, getIntegrationRequestPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
 
 export interface TestResult {
@@ -15,7 +15,7 @@ export interface TestResult {
 
 const readMessage = record({ message: text })
 
-const requestTest = createClient({
+const requestTest = createHttpClient({
   errorSources: ['message'],
   fallback: 'Connection needs attention.',
 })
@@ -23,9 +23,9 @@ const requestTest = createClient({
 /**
  * Tests the connection of a service. Never throws: if the test couldn't run, the result says so.
  */
-export async function testConnection(key: string): Promise<TestResult> {
+export async function testConnection(integrationKey: string): Promise<TestResult> {
   try {
-    const response = await requestTest(getSettingsPath(key, 'test'), {
+    const response = await requestTest(getIntegrationRequestPath(integrationKey, 'test'), {
       read: record({ message: text, status: text }),
     })
     const isOk = response.status === 'connected'
@@ -39,7 +39,7 @@ export async function testConnection(key: string): Promise<TestResult> {
 
 const TEST_FAILED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
 
-const requestChange = createClient({
+const requestChange = createHttpClient({
   errorSources: ['fields', 'error', 'message'],
   fallback: 'Connection failed',
   isSuccess: ({ success }) => success === true,
@@ -60,7 +60,7 @@ export type ConnectResponse = Read<typeof readConnectResponse>
 /**
  * Connects a service with the data from a form. If a key is rejected, the error contains advice.
  */
-export async function connectByForm(
+export async function connectWithFormValues(
   integration: Integration,
   values: Record<string, string>,
 ): Promise<ConnectResponse> {
@@ -82,14 +82,14 @@ export async function connectByForm(
 
 const requestOnce = createIdempotentClient(requestChange)
 
-export const requestIntegration = (key: string, values: object) =>
+export const requestNewIntegration = (key: string, values: object) =>
   requestOnce.add('/integrations/requests', {
     read: readMessage,
     json: { integration_key: key, ...values },
     fallback: 'Request failed',
   })
 
-const requestDisconnect = createClient({
+const requestDisconnect = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Disconnect failed',
   isSuccess: ({ success }) => success,
@@ -114,10 +114,10 @@ const QUESTIONS: Record<string, string> = {
  * Returns whether disconnecting this service takes two requests, with a confirmation by the user in
  * between.
  */
-export const asksBeforeDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
+export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 
 export const confirmDisconnect = (integration: Integration): boolean =>
-  asksBeforeDisconnect(integration) ||
+  needsTwoStepDisconnect(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 
 export async function disconnectIntegration(
@@ -125,7 +125,7 @@ export async function disconnectIntegration(
   accountId: string | undefined,
 ): Promise<string> {
   const { key, name } = integration
-  if (asksBeforeDisconnect(integration)) return disconnectJobNimbus(name, accountId)
+  if (needsTwoStepDisconnect(integration)) return disconnectJobNimbus(name, accountId)
   const { method, path } = getDisconnectRequest(key)
   return (
     (await requestDisconnect(path, { method, isWrite: true, read: readMessage })).message ||
@@ -145,11 +145,15 @@ const readStaged = record({
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = getDisconnectRequest('jobnimbus')
-  const confirmLater = createDelayedConfirm()
+  const confirmLater = createConfirmForVisiblePanel()
   const staged = await requestDisconnect(path, {
     method: 'POST',
     read: readStaged,
-    json: { confirmed: false, thread_id: null, client_request_id: createRequestId('preview') },
+    json: {
+      confirmed: false,
+      thread_id: null,
+      client_request_id: createDisconnectRequestId('preview'),
+    },
     fallback: 'Disconnect confirmation could not be staged',
     isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
   })
@@ -169,7 +173,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
       cancelled: !isConfirmed,
       operation_uuid: staged.pending_operation_uuid,
       thread_id: threadId,
-      client_request_id: createRequestId(isConfirmed ? 'confirm' : 'cancel'),
+      client_request_id: createDisconnectRequestId(isConfirmed ? 'confirm' : 'cancel'),
     },
     ...(!isConfirmed && {
       fallback: 'Disconnect cancellation could not be recorded',
@@ -179,4 +183,4 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
   return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
 }
 
-const createRequestId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`
+const createDisconnectRequestId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
@@ -17,7 +17,7 @@ const readDetails = record({
 
 export type CapabilityDetails = Read<typeof readDetails>
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'Capability details could not be loaded.',
 })
@@ -38,7 +38,7 @@ export const isIntegrationHealthy = (
  * Returns the name of the workspace or location that the assistant uses if the user's request
  * doesn't mention one.
  */
-export function getDefaultDestination(integration: IntegrationRecord): string {
+export function getDefaultWorkspaceOrLocation(integration: IntegrationRecord): string {
   const {
     default_workspace_name: workspace,
     selected_location_id: selectedId,
@@ -47,10 +47,13 @@ export function getDefaultDestination(integration: IntegrationRecord): string {
   return workspace || locations.find(({ id }) => id === selectedId)?.name || selectedId
 }
 
-export const getDestinationNames = ({ workspaces, locations }: IntegrationRecord): string[] =>
+export const getWorkspaceOrLocationNames = ({
+  workspaces,
+  locations,
+}: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
 /** Returns the time of the last successful check, or an empty string if there was none. */
-export const getLastVerifiedTime = ({
+export const formatLastCheckTime = ({
   last_successful_check_at: time,
 }: IntegrationRecord): string => formatDateTime(time) || time

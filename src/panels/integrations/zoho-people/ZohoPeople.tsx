@@ -7,7 +7,7 @@ import {
   Button,
   Card,
   CheckboxField,
-  ConfirmInPlace,
+  InlineConfirmation,
   EditForm,
   ErrorNotices,
   Notice,
@@ -59,13 +59,13 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
       data-wide={connecting.isOpen || undefined}
       startContent={<Icon />}
       title="Zoho People"
-      endContent={<StateBadge status={data} />}
+      endContent={<ConnectionStateBadge status={data} />}
       note={DESCRIPTION}
-      actions={<ConnectionActions people={people} connecting={connecting} />}
+      actions={<ZohoConnectionActions people={people} connecting={connecting} />}
     >
       <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <ConnectionDetails people={people} connecting={connecting} />
+      <ZohoConnectionDetails people={people} connecting={connecting} />
     </Card>
   )
 }
@@ -85,7 +85,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       startContent={<Icon />}
       title={
         <>
-          Zoho People <StateBadge status={data} />
+          Zoho People <ConnectionStateBadge status={data} />
         </>
       }
       note={(data?.connected && data.label) || DESCRIPTION}
@@ -94,12 +94,12 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       isCollapsed={!isExpanded && !needsAttention}
       below={
         <div className="qv-connected-details">
-          <ConnectionDetails people={people} connecting={connecting} />
+          <ZohoConnectionDetails people={people} connecting={connecting} />
           <p>{DESCRIPTION}</p>
           <Capabilities />
         </div>
       }
-      actions={<ConnectionActions people={people} connecting={connecting} removesRow />}
+      actions={<ZohoConnectionActions people={people} connecting={connecting} removesRow />}
     />
   )
 }
@@ -121,7 +121,7 @@ function getConnectionState({ connected, status }: ZohoPeopleStatus) {
   return { key, ...STATES[key] }
 }
 
-function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): ReactNode {
+function ConnectionStateBadge({ status }: { status: ZohoPeopleStatus | undefined }): ReactNode {
   const { label, tone }: { label: string; tone: Tone } = status
     ? getConnectionState(status)
     : { label: 'Checking', tone: 'neutral' }
@@ -137,7 +137,7 @@ interface ActionsProps {
  * Buttons to connect, test and disconnect the Zoho People account. Set `removesRow` if the
  * surrounding list only contains connected services, because disconnecting then removes the row.
  */
-function ConnectionActions({
+function ZohoConnectionActions({
   people,
   connecting,
   removesRow = false,
@@ -154,7 +154,7 @@ function ConnectionActions({
         >
           Test
         </Button>
-        <ConfirmInPlace
+        <InlineConfirmation
           question="Disconnect your People account and remove its saved HR snapshots?"
           confirmLabel="Disconnect account"
           record="Zoho People"
@@ -194,7 +194,7 @@ const Capabilities = () => (
 )
 
 /** Shows errors of the Zoho People connection, and the form for a new connection. */
-function ConnectionDetails({ people, connecting }: ActionsProps) {
+function ZohoConnectionDetails({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
     <>
@@ -235,14 +235,14 @@ function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
    * Saves the form before it opens Zoho's sign-in page. Otherwise, the browser would ask about
    * unsaved input before it leaves this page.
    */
-  const submit = async (event?: FormEvent) => {
+  const submitAndSignIn = async (event?: FormEvent) => {
     const isReady = await form.submit(event)
     if (isReady) await people.signIn(signInUrl.current)
     return isReady
   }
   return (
     <EditForm
-      form={{ ...form, submit }}
+      form={{ ...form, submit: submitAndSignIn }}
       label="Connect Zoho People"
       saveLabel="Continue to Zoho"
       canSave={form.values.label.trim() !== '' && status.configured !== false}

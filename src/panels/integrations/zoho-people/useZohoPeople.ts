@@ -3,7 +3,7 @@ import { useToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
-  connectZohoPeople,
+  requestZohoSignInUrl,
   disconnectZohoPeople,
   loadZohoPeopleStatus,
   testZohoPeople,
@@ -54,7 +54,7 @@ export function useZohoPeople(onChanged: () => unknown) {
      * throws the error, which the form then shows.
      */
     async requestSignInUrl(settings: ZohoPeopleSettings): Promise<string> {
-      const { url } = await connectZohoPeople(settings)
+      const { url } = await requestZohoSignInUrl(settings)
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 
 /** Status of the user's own connection to Zoho People. */
@@ -40,7 +40,7 @@ export const ZOHO_REGIONS = [
   { value: 'cn', label: 'China' },
 ]
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/zoho-people/',
   errorSources: ['message'],
   fallback: 'Zoho People could not complete this request.',
@@ -50,7 +50,7 @@ export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
   request('status', { signal, read: readStatus })
 
 /** Returns the address of Zoho's sign-in page. */
-export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleSettings) =>
+export const requestZohoSignInUrl = ({ region, label, attendance }: ZohoPeopleSettings) =>
   request('connect', {
     method: 'POST',
     read: record({ url: text }),

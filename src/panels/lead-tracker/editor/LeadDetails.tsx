@@ -4,11 +4,11 @@ import {
   ButtonLink,
   confirmAction,
   ErrorNotices,
-  Hint,
+  HintText,
   Section,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { getPurgeQuestion } from '../list/purgeQuestion.ts'
+import { getPermanentDeleteQuestion } from '../list/purgeQuestion.ts'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
@@ -66,7 +66,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const isInactive = isArchivedOrDeleted(lead)
   const isDisabled = disabled || !canEditLead(lead)
   const applyLeadAction = (name: LeadAction) => {
-    if (name === 'purge' && !confirmAction(getPurgeQuestion(1))) return
+    if (name === 'purge' && !confirmAction(getPermanentDeleteQuestion(1))) return
     runAction(async () => {
       await runLeadAction(lead, name)
       onDone('1 of 1 lead(s) updated.')
@@ -88,10 +88,10 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             onContact={onContact}
           />
         ))}
-        <Hint>
+        <HintText>
           Your local sales stage is separate from CRM status. A verified link means no new handoff
           is needed.
-        </Hint>
+        </HintText>
         <Toolbar>
           <Button
             size="small"
@@ -127,7 +127,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             ))}
           </ul>
         ) : (
-          <Hint>Nothing has happened yet.</Hint>
+          <HintText>Nothing has happened yet.</HintText>
         )}
       </Section>
       <ErrorNotices action={props} />
@@ -144,7 +144,9 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           </Button>
         ))}
       </Toolbar>
-      <Hint>Cleanup affects this tracker only. CRM and Contact Manager records remain intact.</Hint>
+      <HintText>
+        Cleanup affects this tracker only. CRM and Contact Manager records remain intact.
+      </HintText>
     </>
   )
 })

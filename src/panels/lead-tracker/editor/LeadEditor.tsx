@@ -19,8 +19,8 @@ import { PersonAlertPreference } from '../../contacts/index.ts'
 import { LeadAssignment } from '../list/lines.tsx'
 import { loadLead, saveLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import {
-  toRequestFields,
-  convertDraftToUtc,
+  toLeadRequestFields,
+  convertFollowUpToUtc,
   EMPTY_DRAFT,
   isArchivedOrDeleted,
   leadDisplayTitle,
@@ -92,7 +92,7 @@ function LeadForm(props: LeadFormProps) {
     props.lead,
     (known) => (known ? leadToDraft(known) : EMPTY_DRAFT),
     async (draft, savedLead, changed) => {
-      await saveLead(savedLead, toRequestFields(savedLead ? changed : draft))
+      await saveLead(savedLead, toLeadRequestFields(savedLead ? changed : draft))
       if (savedLead) onSaved(applyDraftToLead(savedLead, draft))
       onChanged('Lead saved.')
       if (!savedLead || sameJsonContent(currentInput.current, draft)) return
@@ -108,7 +108,7 @@ function LeadForm(props: LeadFormProps) {
   useLayoutEffect(() => void (currentInput.current = form.values))
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
-    draft: { ...convertDraftToUtc(form.values) },
+    draft: { ...convertFollowUpToUtc(form.values) },
   })
 
   const action = useAction()

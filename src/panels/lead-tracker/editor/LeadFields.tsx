@@ -93,13 +93,13 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       />
     </>
   )
-  const renderGrid = (fields: ReactNode) => (
+  const renderFieldGrid = (fields: ReactNode) => (
     <fieldset disabled={disabled}>
       <FieldGrid columns={2}>{fields}</FieldGrid>
     </fieldset>
   )
   if (!isPhone)
-    return renderGrid(
+    return renderFieldGrid(
       <>
         {renderFields(Object.keys(FIELDS) as Name[])}
         {stageFields}
@@ -107,7 +107,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     )
   return SECTIONS.map(({ title, initiallyOpen, names, hasStage }) => (
     <Section key={title} title={title} isSecondary family="people" initiallyOpen={initiallyOpen}>
-      {renderGrid(
+      {renderFieldGrid(
         <>
           {renderFields(names)}
           {hasStage && stageFields}

@@ -10,7 +10,7 @@ import {
   type TrackedLead,
 } from '../tracked.ts'
 import type { LeadsProps } from './LeadTable.tsx'
-import { LeadAssignment, getSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, getLeadSourceLabel, StageBadge } from './lines.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
@@ -68,7 +68,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
       onOpen={() => onOpen(lead.id)}
     >
       <p>
-        <StageBadge {...lead} /> · {getSourceLabel(lead)}
+        <StageBadge {...lead} /> · {getLeadSourceLabel(lead)}
       </p>
       <LeadAssignment lead={lead} team={team} />
       <p>

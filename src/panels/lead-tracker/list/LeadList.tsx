@@ -14,8 +14,8 @@ import {
   Chips,
   confirmAction,
   ListFilters,
-  ListStates,
-  Pager,
+  ListStatusMessages,
+  Pagination,
   SearchField,
   Select,
   SelectionBar,
@@ -24,7 +24,7 @@ import {
   useIsPhone,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ContactsExportShare } from '../../contacts/index.ts'
 import { WELCOME } from '../intro.ts'
 import { LEAD_STAGES } from '../leads.ts'
@@ -47,7 +47,7 @@ import {
 import { LeadCards } from './LeadCard.tsx'
 import { LeadTable } from './LeadTable.tsx'
 import { LeadPipeline } from './LeadPipeline.tsx'
-import { getPurgeQuestion } from './purgeQuestion.ts'
+import { getPermanentDeleteQuestion } from './purgeQuestion.ts'
 
 const ONLY_OPEN =
   'Only open leads were searched. To include won and lost ones, choose “All” instead of “Open”.'
@@ -113,12 +113,13 @@ export function LeadList(props: LeadListProps) {
         await list.reload()
       }
     })
-  const runAction = (name: LeadAction) => {
+  const runActionOnSelection = (name: LeadAction) => {
     const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
-    if (needsConfirmation && !confirmAction(getPurgeQuestion(selectedLeads.length))) return
+    if (needsConfirmation && !confirmAction(getPermanentDeleteQuestion(selectedLeads.length)))
+      return
     void changeSelectedLeads((lead) => runLeadAction(lead, name))
   }
-  const moveToStage = (targetStage: string) =>
+  const moveSelectedToStage = (targetStage: string) =>
     targetStage === 'won' || targetStage === 'lost'
       ? action.run('change', () => {
           throw new Error(
@@ -183,7 +184,7 @@ export function LeadList(props: LeadListProps) {
           ))}
         </Chips>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={leads.length}
@@ -216,7 +217,7 @@ export function LeadList(props: LeadListProps) {
             summary={
               list.outdated
                 ? 'Updating leads…'
-                : `${selectedLeads.length} selected · ${plural(total, 'matching lead')}`
+                : `${selectedLeads.length} selected · ${formatCountWithNoun(total, 'matching lead')}`
             }
           >
             {selectedLeads.length > 0 && (
@@ -225,7 +226,7 @@ export function LeadList(props: LeadListProps) {
                   <MoveToStageMenu
                     count={selectedLeads.length}
                     busy={action.busy}
-                    onMove={moveToStage}
+                    onMove={moveSelectedToStage}
                   />
                 )}
                 {ACTIONS[view === 'archive' || view === 'trash' ? view : 'other'].map(
@@ -234,7 +235,7 @@ export function LeadList(props: LeadListProps) {
                       key={name}
                       size="small"
                       disabled={action.busy}
-                      onClick={() => runAction(name)}
+                      onClick={() => runActionOnSelection(name)}
                     >
                       {label}
                     </Button>
@@ -278,17 +279,17 @@ export function LeadList(props: LeadListProps) {
             <LeadTable {...listProps} />
           )}
         </div>
-        <Pager
+        <Pagination
           label="Leads"
           showsSinglePage
           buttonTexts={['Previous', 'Next']}
           disabled={list.outdated}
           page={page}
           pages={has_more ? page + 1 : page}
-          summary={getPageSummary(page, leads.length, total)}
+          summary={getLeadPageSummary(page, leads.length, total)}
           onChange={(next) => onFilter({ page: next })}
         />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -315,7 +316,7 @@ const ACTIONS: Record<'archive' | 'trash' | 'other', [LeadAction, string][]> = {
   ],
 }
 
-function getPageSummary(page: number, count: number, total: number): string {
+function getLeadPageSummary(page: number, count: number, total: number): string {
   const previousCount = (page - 1) * PER_PAGE
   const range =
     total === 0 ? '0 leads' : `${previousCount + 1}–${previousCount + count} of ${total}`
@@ -340,7 +341,7 @@ function MoveToStageMenu({ count, busy, onMove }: MoveToStageMenuProps) {
         onChange={setStage}
       />
       <Button size="small" busy={busy} disabled={stage === ''} onClick={() => void onMove(stage)}>
-        Move {plural(count, 'lead')}
+        Move {formatCountWithNoun(count, 'lead')}
       </Button>
     </>
   )

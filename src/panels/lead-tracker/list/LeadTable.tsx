@@ -10,7 +10,7 @@ import {
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { LeadAssignment, isLinkedToCrm, getSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, isLinkedToCrm, getLeadSourceLabel, StageBadge } from './lines.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]
@@ -52,7 +52,7 @@ export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
   )
 }
 
-const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
+const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
   {
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
@@ -62,10 +62,10 @@ const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
         <div className="qv-lead-lines">
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
           <p>
-            {getSourceLabel(lead)}
+            {getLeadSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
-          <LeadAssignment lead={lead} team={isTeam} />
+          <LeadAssignment lead={lead} team={isTeamView} />
         </div>
       )
     },
@@ -91,5 +91,5 @@ const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
   },
 ]
 
-const TEAM_COLUMNS = getColumns(true)
-const PERSONAL_COLUMNS = getColumns(false)
+const TEAM_COLUMNS = getLeadColumns(true)
+const PERSONAL_COLUMNS = getLeadColumns(false)

@@ -9,7 +9,7 @@ export const StageBadge = ({ stage }: TrackedLead) => (
   </span>
 )
 
-export const getSourceLabel = ({ source }: TrackedLead) =>
+export const getLeadSourceLabel = ({ source }: TrackedLead) =>
   CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
 
 /** Returns whether another system has confirmed that it contains this lead. */

@@ -1,2 +1,2 @@
-export const getPurgeQuestion = (count: number) =>
-  `Permanently delete ${count} local lead(s)? CRM and Contacts records remain. This cannot be undone.`
+export const getPermanentDeleteQuestion = (leadCount: number) =>
+  `Permanently delete ${leadCount} local lead(s)? CRM and Contacts records remain. This cannot be undone.`

@@ -4,13 +4,13 @@ import { bindFields, useSelectedPeriod, useForm, useLoad } from '../../../kit/da
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   NumberField,
   ProgressBar,
   RecordStates,
   ActionError,
   SelectField,
-  Stat,
+  StatisticCard,
   Stats,
   Table,
   Toolbar,
@@ -18,7 +18,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney, isCurrency } from '../../../lib/money.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { request, saveSalesTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
@@ -104,14 +104,14 @@ export function SalesPerformance({ team }: { team: boolean }) {
           return (
             <>
               {selectedMonth && (
-                <MonthOverview
+                <SalesMonthOverview
                   month={selectedMonth}
                   months={summary.months}
                   canSetTarget={summary.can_set_target}
                   formatAmount={formatAmount}
                   onMonthChange={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
-                  <MonthTargetForm
+                  <MonthlySalesTargetForm
                     // Remount the form when the month or the filters change, to discard an unsaved
                     // sales target.
                     key={JSON.stringify([query, month, refreshes])}
@@ -125,7 +125,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                       await sales.reload()
                     }}
                   />
-                </MonthOverview>
+                </SalesMonthOverview>
               )}
               <CheckboxField
                 label="Cumulative annual totals"
@@ -133,11 +133,11 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 onChange={setCumulative}
               />
               <SalesChart series={series} year={year} currency={currency} />
-              <YearFigures summary={summary} formatAmount={formatAmount} />
+              <YearlySalesTotals summary={summary} formatAmount={formatAmount} />
               <Table
                 label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
                 entries={series.map((entry) => ({ ...entry, id: entry.month }))}
-                columns={getColumns(formatAmount)}
+                columns={getSalesColumns(formatAmount)}
                 getName={(entry) => formatMonth(entry.month)}
               />
             </>
@@ -159,7 +159,7 @@ const applyTargetToSummary = (
 
 type FormatAmount = (amount: number) => string
 
-const getColumns = (formatAmount: FormatAmount): Column<SeriesMonth & { id: string }>[] => [
+const getSalesColumns = (formatAmount: FormatAmount): Column<SeriesMonth & { id: string }>[] => [
   { name: 'Month', cell: ({ month }) => formatMonth(month) },
   { name: 'Actual won', align: 'end', cell: ({ sold }) => formatAmount(sold) },
   {
@@ -210,7 +210,7 @@ interface MonthOverviewProps {
   children: ReactNode
 }
 
-function MonthOverview(props: MonthOverviewProps) {
+function SalesMonthOverview(props: MonthOverviewProps) {
   const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
   const { sold, goal, percent, left: remaining } = getTargetProgress(month)
   const name = formatMonth(month.month)
@@ -229,19 +229,24 @@ function MonthOverview(props: MonthOverviewProps) {
         {canSetTarget ? (
           children
         ) : (
-          <Hint>Account administrators set company targets. Choose My Sales to set your own.</Hint>
+          <HintText>
+            Account administrators set company targets. Choose My Sales to set your own.
+          </HintText>
         )}
       </div>
       <Stats aria-label={`${name} saved sales progress`}>
-        <Stat label={`Actual won · ${name}`} value={formatAmount(sold)} />
-        <Stat label="Saved target" value={goal === null ? 'Not set' : formatAmount(goal)} />
-        <Stat
+        <StatisticCard label={`Actual won · ${name}`} value={formatAmount(sold)} />
+        <StatisticCard
+          label="Saved target"
+          value={goal === null ? 'Not set' : formatAmount(goal)}
+        />
+        <StatisticCard
           label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
           value={remaining === null ? '—' : formatAmount(remaining)}
         />
       </Stats>
       {clampedPercent === null ? (
-        <Hint>{getNoPercentHint(goal, canSetTarget)}</Hint>
+        <HintText>{explainMissingPercentage(goal, canSetTarget)}</HintText>
       ) : (
         <>
           <ProgressBar
@@ -253,10 +258,10 @@ function MonthOverview(props: MonthOverviewProps) {
         </>
       )}
       {Boolean(month.missing_value) && (
-        <Hint>
+        <HintText>
           {month.missing_value} won deal(s) this month have no value and are excluded from the
           amount.
-        </Hint>
+        </HintText>
       )}
     </section>
   )
@@ -268,7 +273,7 @@ interface MonthTargetProps {
   onSaved: (amount: string) => Promise<void>
 }
 
-function MonthTargetForm({ month, query, onSaved }: MonthTargetProps) {
+function MonthlySalesTargetForm({ month, query, onSaved }: MonthTargetProps) {
   const { scope, currency } = query
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
@@ -297,20 +302,22 @@ function MonthTargetForm({ month, query, onSaved }: MonthTargetProps) {
       </Button>
       <ActionError>{form.error}</ActionError>
       {form.dirty && (
-        <Hint>Unsaved target change. The summary below uses your saved target until you save.</Hint>
+        <HintText>
+          Unsaved target change. The summary below uses your saved target until you save.
+        </HintText>
       )}
     </form>
   )
 }
 
-function getNoPercentHint(goal: number | null, canSetTarget: boolean): string {
+function explainMissingPercentage(goal: number | null, canSetTarget: boolean): string {
   if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
   return canSetTarget
     ? 'Set a target above to track progress.'
     : 'A company administrator can set this monthly target.'
 }
 
-function YearFigures({
+function YearlySalesTotals({
   summary,
   formatAmount,
 }: {
@@ -322,15 +329,15 @@ function YearFigures({
   return (
     <>
       <Stats>
-        <Stat label="Won this year" value={formatAmount(summary.won_value)} />
-        <Stat label="Open pipeline" value={formatAmount(summary.pipeline_value)} />
-        <Stat label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
-        <Stat
+        <StatisticCard label="Won this year" value={formatAmount(summary.won_value)} />
+        <StatisticCard label="Open pipeline" value={formatAmount(summary.pipeline_value)} />
+        <StatisticCard label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
+        <StatisticCard
           label="Average valued win"
           value={average_deal === null ? '—' : formatAmount(average_deal)}
         />
       </Stats>
-      <Hint as="div">
+      <HintText as="div">
         <p>
           Won deal value by actual close date. This is sales tracking, not accounting revenue. Bars:
           won value. Line: target. Missing targets leave gaps; cumulative targets appear only when
@@ -338,15 +345,15 @@ function YearFigures({
         </p>
         {open_missing_value + won_missing_value + closed_missing_date > 0 && (
           <p role="status">
-            Needs details: {plural(open_missing_value, 'open lead')} without value;{' '}
-            {plural(won_missing_value, 'win')} this year without value;{' '}
-            {plural(closed_missing_date, 'closed lead')} without a close date. Missing values and
-            dates are excluded from money totals.
+            Needs details: {formatCountWithNoun(open_missing_value, 'open lead')} without value;{' '}
+            {formatCountWithNoun(won_missing_value, 'win')} this year without value;{' '}
+            {formatCountWithNoun(closed_missing_date, 'closed lead')} without a close date. Missing
+            values and dates are excluded from money totals.
           </p>
         )}
         {otherCurrencyCount > 0 && (
           <p>
-            {plural(otherCurrencyCount, 'lead uses', 'leads use')} another currency and{' '}
+            {formatCountWithNoun(otherCurrencyCount, 'lead uses', 'leads use')} another currency and{' '}
             {otherCurrencyCount === 1 ? 'is' : 'are'} excluded. Currencies are never added together
             or converted.
           </p>
@@ -356,7 +363,7 @@ function YearFigures({
           deal import is not included. Archived wins remain in sales totals; trashed and purged
           leads do not.
         </p>
-      </Hint>
+      </HintText>
     </>
   )
 }

@@ -1,5 +1,14 @@
-import { asIs, flag, list, maybe, number, record, textId, type Read } from '../../../lib/read.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import {
+  readUnchanged,
+  flag,
+  list,
+  maybe,
+  number,
+  record,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
 const readMonth = record({
@@ -9,7 +18,7 @@ const readMonth = record({
   /** Sales target of the month, or null if there is none. */
   target: maybe(number),
   /** Revision number of the month's sales target. Can be missing if there is no target. */
-  target_revision: asIs,
+  target_revision: readUnchanged,
   won: number,
   lost: number,
   missing_value: number,
@@ -50,8 +59,8 @@ export function formatMonth(
   month: string,
   style: Intl.DateTimeFormatOptions = MONTH_AND_YEAR,
 ): string {
-  const first = parseServiceTime(`${month}-01`)
-  return first ? formatDate(first, style) : month
+  const first = parseTimeFromService(`${month}-01`)
+  return first ? formatDateWithOptions(first, style) : month
 }
 
 const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { useForm, type Loaded } from '../../../kit/data/index.ts'
 import {
-  CheckboxesField,
+  CheckboxGroupField,
   CheckboxField,
   FormFooter,
-  Hint,
+  HintText,
   NumberField,
   Section,
   type ShowToast,
@@ -29,7 +29,7 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
 
 /** Lets the user select the CRMs whose leads are imported automatically. */
 export function CrmImportSettings({ connections, ...settings }: ConnectionSettingsProps) {
-  const form = useSettingsForm(settings)
+  const form = useLeadSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
       <Section title="How CRM imports work" isSecondary family="people">
@@ -41,7 +41,7 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
       {connections.length === 0 ? (
         <p>No supported CRM connection is available. You can use Lead Tracker on its own.</p>
       ) : (
-        <CheckboxesField
+        <CheckboxGroupField
           label="CRM connections"
           hideLabel
           options={connections.map(({ key, label }) => ({
@@ -55,21 +55,21 @@ export function CrmImportSettings({ connections, ...settings }: ConnectionSettin
         />
       )}
       <Section title="Supported imports & limits" isSecondary family="people">
-        <Hint>
+        <HintText>
           Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
           imports contacts as potential leads; it does not infer your custom sales stages. Each
           refresh reviews up to 200 recent records (100 for JobNimbus) and 10 tracked records; this
           is not a full CRM mirror. Other CRM tools remain available through their existing chat
           capabilities.
-        </Hint>
+        </HintText>
       </Section>
     </SettingsForm>
   )
 }
 
 /** Settings for reminders about inactive leads. */
-export function FollowUpSettings(settings: LeadSettingsProps) {
-  const form = useSettingsForm(settings)
+export function FollowUpReminderSettings(settings: LeadSettingsProps) {
+  const form = useLeadSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="A nudge when nothing moves">
       <NumberField
@@ -99,17 +99,17 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
         />
       </div>
       <Section title="How reminders work" isSecondary family="people">
-        <Hint>
+        <HintText>
           A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
           mark followed up to begin a new period. Won, lost, archived and trashed leads stop
           reminders.
-        </Hint>
+        </HintText>
       </Section>
     </SettingsForm>
   )
 }
 
-function useSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
+function useLeadSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
     const saved = await saveLeadSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
@@ -119,7 +119,7 @@ function useSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
 }
 
 interface SettingsFormProps {
-  form: ReturnType<typeof useSettingsForm>
+  form: ReturnType<typeof useLeadSettingsForm>
   heading: string
   children: ReactNode
 }

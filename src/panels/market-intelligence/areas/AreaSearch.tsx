@@ -12,19 +12,19 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  useAnnounceChange,
+  useAnnounceStateChange,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { SearchTypeChooser } from '../search/SearchArea.tsx'
+import { SearchTypeChooser } from '../search/BusinessSearch.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { AreaCard } from './AreaCard.tsx'
+import { ZipAreaCard } from './ZipAreaCard.tsx'
 import {
-  getSortDescription,
+  getAreaSortDescription,
   isResearchRunning,
-  canStartComparison,
+  canStartAreaComparison,
   loadAreaResearch,
   getOutreachPlanPrompt,
-  saveArea,
+  saveOrRemoveArea,
   startAreaResearch,
   type AreaResearch,
 } from './areas.ts'
@@ -51,7 +51,7 @@ function AreaSearchForm() {
   const form = useMarketState(({ comparison }) => comparison)
   const startComparison = () =>
     action.run('start', async () => {
-      if (!canStartComparison(form))
+      if (!canStartAreaComparison(form))
         throw new Error(
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
@@ -190,7 +190,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
   const areas = result?.areas ?? []
   const visibleAreas = isOnlySaved ? areas.filter(({ zip }) => savedZips.includes(zip)) : areas
   const warnings = result?.warnings ?? []
-  useAnnounceChange(status, result && `${areas.length} ZIP areas compared.`)
+  useAnnounceStateChange(status, result && `${areas.length} ZIP areas compared.`)
   return (
     <>
       <div className="qv-market-results-head">
@@ -225,7 +225,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
         <>
           <small>
             {areas.length} ZIP areas compared · Census ACS {result.estimate_period} estimates ·
-            Sorted by {getSortDescription(research)}
+            Sorted by {getAreaSortDescription(research)}
           </small>
           {warnings.length > 0 && (
             <Section title={`Coverage notes (${warnings.length})`} icon="info">
@@ -237,7 +237,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
             </Section>
           )}
           {visibleAreas.map((area) => (
-            <AreaCard
+            <ZipAreaCard
               key={area.zip}
               area={area}
               researchId={id}
@@ -246,7 +246,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
               isSaving={action.busy}
               onSave={() =>
                 void action.run('save', async () =>
-                  onSaved(await saveArea(id, area.zip, !savedZips.includes(area.zip))),
+                  onSaved(await saveOrRemoveArea(id, area.zip, !savedZips.includes(area.zip))),
                 )
               }
               onPlan={(detailedArea) => {

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { Minus, Plus } from 'lucide-react'
 import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.ts'
-import { getTileUrl } from '../hosts.ts'
+import { getMapTileUrl } from '../hosts.ts'
 import type { Boundary } from './areas.ts'
 import { clampZoom, getFittingZoom, HEIGHT, getMapView, WIDTH } from './boundary.ts'
 
@@ -46,7 +46,7 @@ export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string
             tiles.map(({ column, row, x, y }) => (
               <image
                 key={`${zoom} ${column} ${row}`}
-                href={getTileUrl(zoom, column, row)}
+                href={getMapTileUrl(zoom, column, row)}
                 x={x}
                 y={y}
                 width={256}

@@ -1,8 +1,8 @@
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
-import { List, ListEnd, ListStates, Row } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { List, LoadMoreAtListEnd, ListStatusMessages, Row } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadSavedAreaResearch } from './areas.ts'
 
@@ -22,7 +22,7 @@ export function SavedAreas() {
     { reloadOn: [] },
   )
   return (
-    <ListStates
+    <ListStatusMessages
       load={list}
       count={list.data?.items.length}
       empty={{
@@ -36,13 +36,13 @@ export function SavedAreas() {
           <Row
             key={id}
             title={input.service}
-            note={`${input.locations.join(' · ')} · ${formatDay(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
+            note={`${input.locations.join(' · ')} · ${formatMonthAndDay(created_at)} · ${formatCountWithNoun(saved_zips.length, 'saved area')}`}
             endContent={STATES[status] ?? 'In progress'}
             onOpen={() => market.openAreaComparison(id)}
           />
         ))}
       </List>
-      <ListEnd list={list} />
-    </ListStates>
+      <LoadMoreAtListEnd list={list} />
+    </ListStatusMessages>
   )
 }

@@ -1,4 +1,4 @@
-import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
+import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import {
   flag,
   id,
@@ -141,7 +141,7 @@ export const splitPlaces = (text: string): string[] =>
     .map((place) => place.trim())
     .filter(Boolean)
 
-export const canStartComparison = ({ service, target }: ComparisonForm): boolean => {
+export const canStartAreaComparison = ({ service, target }: ComparisonForm): boolean => {
   const count = splitPlaces(target).length
   return service.trim() !== '' && count > 0 && count <= MAX_PLACES
 }
@@ -182,18 +182,18 @@ export const startAreaResearch = async (form: ComparisonForm, company_id: number
   return research
 }
 
-export async function saveArea(research_id: number, zip: string, saved: boolean) {
+export async function saveOrRemoveArea(research_id: number, zip: string, isSaved: boolean) {
   const address = path`/api/mi/residential/${research_id}/areas`
   const answer = await write.set(
     address,
-    { zip, saved },
+    { zip, saved: isSaved },
     { read: record({ saved_zips: list(textId) }) },
   )
   return answer.saved_zips
 }
 
 /** Up to 20 areas load their details at once, so limit the number of parallel requests. */
-const limitRequests = limitConcurrency(2)
+const limitRequests = createConcurrencyLimiter(2)
 
 export const loadAreaDetails = (
   research_id: number,
@@ -213,7 +213,7 @@ export const loadAreaDetails = (
     return area
   })
 
-export const getSortDescription = ({ input, result }: AreaResearch): string => {
+export const getAreaSortDescription = ({ input, result }: AreaResearch): string => {
   if (input.focus === 'households') return 'number of households'
   return result?.comparison_basis === 'older_housing_units'
     ? 'number of housing units built before 1980'

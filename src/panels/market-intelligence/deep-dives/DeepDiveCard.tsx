@@ -1,20 +1,20 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import {
   Badge,
-  bringIntoView,
+  expandAncestorsAndScroll,
   lazyComponent,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   MarkdownSource,
 } from '../../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { formatTown, type DeepDive } from '../records.ts'
+import { formatCityStateZip, type DeepDive } from '../records.ts'
 import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { getResearchCompanyName } from '../state.ts'
 import { useMarketState } from '../useMarket.ts'
-import { getAdText, formatPageCount } from './dives.ts'
+import { getGoogleAdsText, formatIndexedPageCount } from './dives.ts'
 import { Rankings } from './DeepDiveSummary.tsx'
 
 const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
@@ -35,7 +35,7 @@ interface DiveCardProps {
 export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (shouldScrollIntoView) bringIntoView(card.current)
+    if (shouldScrollIntoView) expandAncestorsAndScroll(card.current)
   }, [shouldScrollIntoView])
   const perspective = useMarketState(getResearchCompanyName)
   const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
@@ -43,7 +43,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
   const networks = Object.entries(dive.social_activity)
   const isSampled = content.article_sample_count !== undefined
   const { name, website, google_rating, raw_report, research_focus } = dive
-  const town = formatTown({ city: dive.city, state: dive.state })
+  const town = formatCityStateZip({ city: dive.city, state: dive.state })
   const blocks: [title: string, count: number, content: ReactNode][] = [
     ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
     [
@@ -84,7 +84,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         <h4>{name}</h4>
         <Rating value={google_rating} />
         <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
-          {getAdText(dive, 'sample')}
+          {getGoogleAdsText(dive, 'sample')}
         </Badge>
       </header>
       <p className="qv-market-links">
@@ -92,9 +92,9 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
       </p>
       <Stats>
-        <Stat label="Estimated indexed pages" value={formatPageCount(dive)} />
-        <Stat label="Sampled keyword rankings" value={rankings.length} />
-        <Stat
+        <StatisticCard label="Estimated indexed pages" value={formatIndexedPageCount(dive)} />
+        <StatisticCard label="Sampled keyword rankings" value={rankings.length} />
+        <StatisticCard
           label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
           value={content.article_sample_count ?? content.blog_post_count ?? '—'}
         />

@@ -1,8 +1,8 @@
 import { usePoll } from '../../../kit/data/index.ts'
 import { Spinner } from '../../../kit/ui/index.ts'
-import { isRateLimited } from '../../../lib/http.ts'
+import { isRateLimitError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { loadDeepDiveProgress } from '../requests.ts'
 import type { DiveRun } from '../search/slot.ts'
 import { getSearchTabName } from '../state.ts'
@@ -45,7 +45,7 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
           )
       } catch (failure) {
         // The research continues on the server. Keep polling if only this request has failed.
-        if (isOutcomeUnknown(failure) || isRateLimited(failure)) throw failure
+        if (isRequestOutcomeUnknown(failure) || isRateLimitError(failure)) throw failure
         if (!signal.aborted)
           market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
       }

@@ -1,7 +1,7 @@
 import { Badge, Button } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
-import { getAdText } from './dives.ts'
+import { getGoogleAdsText } from './dives.ts'
 
 interface DiveSummaryProps {
   dive: DeepDive
@@ -16,10 +16,10 @@ export function DeepDiveSummary({ dive, onOpen }: DiveSummaryProps) {
   const { top_keywords: rankings, site_technologies: technologies } = dive
   const { article_sample_count: articles } = dive.content_analysis
   const facts = [
-    dive.indexed_pages && plural(dive.indexed_pages, 'indexed page'),
-    typeof articles === 'number' && `${plural(articles, 'on-site article')} found`,
-    rankings.length > 0 && `${plural(rankings.length, 'keyword')} ranking`,
-    getAdText(dive, 'sampled searches'),
+    dive.indexed_pages && formatCountWithNoun(dive.indexed_pages, 'indexed page'),
+    typeof articles === 'number' && `${formatCountWithNoun(articles, 'on-site article')} found`,
+    rankings.length > 0 && `${formatCountWithNoun(rankings.length, 'keyword')} ranking`,
+    getGoogleAdsText(dive, 'sampled searches'),
   ]
   return (
     <section className="qv-market-dive">

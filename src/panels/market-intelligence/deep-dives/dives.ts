@@ -1,7 +1,7 @@
 import { formatCount } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
 
-export const getAdText = ({ google_ads_active }: DeepDive, place: string): string =>
+export const getGoogleAdsText = ({ google_ads_active }: DeepDive, place: string): string =>
   `${google_ads_active ? 'Ad' : 'No ad'} observed in ${place}`
 
 /**
@@ -19,8 +19,8 @@ export const getUniqueQuestions = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
-export const findDiveOfBusiness = (dives: readonly DeepDive[], id: number | undefined) =>
-  dives.find(({ result_id }) => result_id === id)
+export const findDiveOfBusiness = (dives: readonly DeepDive[], businessId: number | undefined) =>
+  dives.find(({ result_id }) => result_id === businessId)
 
 const MAX_BUSINESSES = 5
 
@@ -30,5 +30,5 @@ export function getDeepDiveSelectionError(ids: readonly number[]): string | null
   return ids.length > MAX_BUSINESSES ? `Maximum ${MAX_BUSINESSES} businesses per deep dive` : null
 }
 
-export const formatPageCount = ({ indexed_pages }: DeepDive): string =>
+export const formatIndexedPageCount = ({ indexed_pages }: DeepDive): string =>
   indexed_pages === null ? '?' : formatCount(indexed_pages)

@@ -6,7 +6,7 @@ import {
   Button,
   confirmAction,
   HelpTrigger,
-  ListEnd,
+  LoadMoreAtListEnd,
   Section,
   Select,
   Toolbar,
@@ -16,29 +16,29 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { ProviderReview } from '../records.ts'
 import { write } from '../requests.ts'
 import { ContactLinks } from '../results/ContactLinks.tsx'
-import { groupContacts, type PersonContacts } from '../results/contacts.ts'
+import { groupBusinessContacts, type PersonContacts } from '../results/contacts.ts'
 import { WebLink } from '../results/WebLink.tsx'
-import { LookupNotices } from '../runs/RunNotices.tsx'
+import { ContactLookupNotices } from '../runs/ResearchRunNotices.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   lookUpContactDetails,
-  getLookupQuestion,
+  getLookupConfirmation,
   CHECKS,
   removeSupportHints,
-  getEmailStatus,
+  getEmailLookupStatus,
   shouldShowMatchReview,
   MAX_CHECKED,
   getPersonKey,
-  getPhoneStatus,
+  getPhoneLookupStatus,
   readCheck,
   readPeopleSearch,
   summarizePeopleSearch,
   getSourceUrls,
   type Check,
 } from './people.ts'
-import { ProviderMatch } from './ProviderMatch.tsx'
-import { ResultMessage } from './ResultMessage.tsx'
-import type { BusinessState } from './useBusiness.ts'
+import { ProviderContactMatch } from './ProviderContactMatch.tsx'
+import { ActionResultMessage } from './ActionResultMessage.tsx'
+import type { BusinessState } from './useBusinessActions.ts'
 
 interface PeopleProps {
   state: BusinessState
@@ -52,7 +52,7 @@ interface PeopleProps {
 /** Lists the people who work at a business, and looks up their contact details. */
 export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, isPhone, busy } = state
-  const { people } = groupContacts(business, false)
+  const { people } = groupBusinessContacts(business, false)
   const growing = useGrowingList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
@@ -91,7 +91,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           )}
         </Toolbar>
       )}
-      <ResultMessage state={state} messageKey="people" />
+      <ActionResultMessage state={state} messageKey="people" />
       <ul className="qv-market-people-list">
         {growing.items.map((entry, index) => {
           const key = getPersonKey(entry.person)
@@ -109,17 +109,17 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           )
         })}
       </ul>
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
       {people.length > 0 && (
-        <LookupToolbar
+        <ContactLookupToolbar
           count={selectedPeople.length}
           state={state}
           onCheck={(kind) => void runCheck(selectedPeople, kind)}
         />
       )}
-      <ResultMessage state={state} messageKey="batch" />
-      <ResultMessage state={state} messageKey="refresh" />
-      <LookupNotices resultId={Number(business.id)} />
+      <ActionResultMessage state={state} messageKey="batch" />
+      <ActionResultMessage state={state} messageKey="refresh" />
+      <ContactLookupNotices resultId={Number(business.id)} />
     </section>
   )
 }
@@ -128,13 +128,13 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
  * While the people of this business are displayed, hides the notices about their contact lookups
  * above the list of businesses. The results then appear next to the people instead.
  */
-function useHideLookupNotices(id: number, isVisible: boolean) {
+function useHideLookupNotices(businessId: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
     if (!isVisible) return undefined
-    market.setPeopleVisible(id, true)
-    return () => market.setPeopleVisible(id, false)
-  }, [market, id, isVisible])
+    market.setPeopleVisible(businessId, true)
+    return () => market.setPeopleVisible(businessId, false)
+  }, [market, businessId, isVisible])
 }
 
 function PeopleSearch({ state }: { state: BusinessState }) {
@@ -208,7 +208,7 @@ interface LookupToolbarProps {
   onCheck: (check: Check) => void
 }
 
-function LookupToolbar({ count, state, onCheck }: LookupToolbarProps) {
+function ContactLookupToolbar({ count, state, onCheck }: LookupToolbarProps) {
   const hasBroader = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
@@ -239,7 +239,7 @@ function useContactLookup(state: BusinessState, onChecked: (key: string) => void
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
     const people = selected.map(({ person }) => person)
-    if (state.busy || !confirmAction(getLookupQuestion(people.length, check))) return undefined
+    if (state.busy || !confirmAction(getLookupConfirmation(people.length, check))) return undefined
     const closeSignal = market.getCloseSignal()
     return state.run('batch', async () => {
       await lookUpContactDetails(people, check, {
@@ -287,8 +287,8 @@ function PersonEntry({
   const review = person.apollo_review
   const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
   const statusTexts = [
-    !details.some(({ kind }) => kind === 'email') && getEmailStatus(person),
-    getPhoneStatus(entry),
+    !details.some(({ kind }) => kind === 'email') && getEmailLookupStatus(person),
+    getPhoneLookupStatus(entry),
   ]
   return (
     <li>
@@ -305,7 +305,7 @@ function PersonEntry({
         <ContactLinks details={details} />
         <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
-        <ResultMessage state={state} messageKey={messageKey} />
+        <ActionResultMessage state={state} messageKey={messageKey} />
         {hasPersonDetails(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
@@ -344,12 +344,12 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
         </AnimatedDetails>
       )}
       {shouldShowMatchReview(review) && (
-        <ProviderMatch
+        <ProviderContactMatch
           review={review}
           saveLabel={state.isPhone ? 'Save to Contacts…' : 'Save / review updates'}
           disabled={state.busy}
           accepting={state.doing === acceptActionName}
-          onAccept={() => void acceptMatch(state, acceptActionName, messageKey, review)}
+          onAccept={() => void acceptContactMatch(state, acceptActionName, messageKey, review)}
           onSave={onSave}
         />
       )}
@@ -371,7 +371,7 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
  * Accepts the match that a data provider has found for a person. If this fails, the list is
  * reloaded, too, to show the current status of the match.
  */
-const acceptMatch = (
+const acceptContactMatch = (
   state: BusinessState,
   name: string,
   messageKey: string,

@@ -1,14 +1,14 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import { bringIntoView, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
-import { groupContacts } from '../results/contacts.ts'
-import { keepInView } from './keepInView.ts'
+import { expandAncestorsAndScroll, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
+import { groupBusinessContacts } from '../results/contacts.ts'
+import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
-import { ResearchOptions } from './ResearchOptions.tsx'
+import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
-import { ResultMessage } from './ResultMessage.tsx'
-import { isLookingUp, type BusinessState } from './useBusiness.ts'
+import { ActionResultMessage } from './ActionResultMessage.tsx'
+import { hasContactLookup, type BusinessState } from './useBusinessActions.ts'
 
 type SectionName = 'overview' | 'people' | 'research' | 'lead'
 
@@ -34,7 +34,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
   const [section, setSection] = useState<SectionName | null>(
-    openRequest || isLookingUp(state) ? 'people' : 'overview',
+    openRequest || hasContactLookup(state) ? 'people' : 'overview',
   )
   const [isSaving, setSaving] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequest)
@@ -49,7 +49,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
     if (name === 'lead' && section !== name && !review && !busy)
       void state.loadSaveReview('lead-load')
   }
-  const showSaveOptions = () => {
+  const showPeopleSaveOptions = () => {
     setSection('people')
     setSaving(true)
     if (!review || messages['contacts-load']) void state.loadSaveReview('contacts-load')
@@ -67,11 +67,11 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      {section !== 'research' && <ResultMessage state={state} messageKey="research" />}
+      {section !== 'research' && <ActionResultMessage state={state} messageKey="research" />}
       {renderSection('overview', 'Business overview', overview)}
       {renderSection(
         'people',
-        `People · ${groupContacts(business, false).people.length}`,
+        `People · ${groupBusinessContacts(business, false).people.length}`,
         <>
           {/* While the save options are open, hide the people instead of unmounting them, so that
               they stay selected. */}
@@ -80,7 +80,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
               state={state}
               isForLeads={isForLeads}
               isVisible={isOpen && section === 'people'}
-              onSave={showSaveOptions}
+              onSave={showPeopleSaveOptions}
             />
           </div>
           {isSaving && (
@@ -103,7 +103,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
             </>
           )}
           <h4>Expand or refresh research</h4>
-          <ResearchOptions state={state} onDive={onDive} />
+          <BusinessResearchOptions state={state} onDive={onDive} />
         </>,
       )}
       {isForLeads &&
@@ -136,7 +136,7 @@ function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSect
     isFirst.current = false
     if (!open || !isUpdate) return undefined
     const sections = heading.current?.parentElement?.parentElement?.children ?? []
-    return keepInView(heading.current, [...sections])
+    return scrollIntoViewWhileAnimating(heading.current, [...sections])
   }, [open])
   return (
     <ControlledDetails
@@ -172,7 +172,7 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
   const contacts = review?.contacts ?? []
   return (
     <section className="qv-market-review">
-      <div ref={bringIntoView}>
+      <div ref={expandAncestorsAndScroll}>
         <Button tone="quiet" size="small" icon="back" onClick={onBack}>
           Back to people
         </Button>
@@ -180,7 +180,7 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
       <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
       <p>Review what to add or update. Existing contact fields change only when selected.</p>
       {isLoading && <Skeleton label="Loading contact save options…" />}
-      <ResultMessage
+      <ActionResultMessage
         state={state}
         messageKey="contacts-load"
         onRetry={() => void state.loadSaveReview('contacts-load')}
@@ -214,7 +214,7 @@ function SaveLeadSection({ state }: { state: BusinessState }) {
   const loadLeadOptions = () => void state.loadSaveReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
   if (messages['lead-load'])
-    return <ResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />
+    return <ActionResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />
   if (!review)
     return (
       <Button size="small" disabled={busy} onClick={loadLeadOptions}>

@@ -1,14 +1,14 @@
 import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
 import {
-  getFieldChoices,
+  getProposedChanges,
   isLinkedToLead,
   canLinkToLead,
   type ContactProposal,
   type FieldChoice,
   type SaveReview,
 } from './review.ts'
-import { ResultMessage } from './ResultMessage.tsx'
-import type { BusinessState } from './useBusiness.ts'
+import { ActionResultMessage } from './ActionResultMessage.tsx'
+import type { BusinessState } from './useBusinessActions.ts'
 
 interface ReviewProps {
   state: BusinessState
@@ -18,7 +18,7 @@ interface ReviewProps {
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
 export function SaveLeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
-  const choices = lead ? getFieldChoices(review.lead_fields, lead) : []
+  const choices = lead ? getProposedChanges(review.lead_fields, lead) : []
   return (
     <section className="qv-market-save">
       <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
@@ -42,7 +42,7 @@ export function SaveLeadOptions({ state, review }: ReviewProps) {
               : 'Add business to Lead Tracker'}
         </Button>
       )}
-      <ResultMessage state={state} messageKey="lead" takesFocus />
+      <ActionResultMessage state={state} messageKey="lead" takesFocus />
     </section>
   )
 }
@@ -58,7 +58,7 @@ export function SaveContactOptions({ state, review, contact, isForLeads }: Conta
   const messageKey = `contact:${key}`
   const isSaving = state.doing === messageKey
   const needsReview = contact.ambiguous || contact.linked_unavailable
-  const choices = current ? getFieldChoices(fields, current) : []
+  const choices = current ? getProposedChanges(fields, current) : []
   const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
     .filter(Boolean)
     .join(' · ')
@@ -102,7 +102,7 @@ export function SaveContactOptions({ state, review, contact, isForLeads }: Conta
           </Button>
         )}
       </Toolbar>
-      <ResultMessage state={state} messageKey={messageKey} takesFocus />
+      <ActionResultMessage state={state} messageKey={messageKey} takesFocus />
     </li>
   )
 }

@@ -1,19 +1,30 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, bringIntoView, Button, IconButton, PlainList, Row } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import {
+  Badge,
+  expandAncestorsAndScroll,
+  Button,
+  IconButton,
+  PlainList,
+  Row,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
-import { BusinessIcons, BusinessCheckbox, getBusinessRowTexts } from '../results/ResultRow.tsx'
+import {
+  BusinessDataIcons,
+  BusinessCheckbox,
+  getBusinessRowContent,
+} from '../results/ResultRow.tsx'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { keepInView } from './keepInView.ts'
+import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessPhoneLayout } from './BusinessPhoneLayout.tsx'
-import { ResearchOptions } from './ResearchOptions.tsx'
+import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
-import { ResultMessage } from './ResultMessage.tsx'
-import { isLookingUp, useBusiness, type BusinessState } from './useBusiness.ts'
+import { ActionResultMessage } from './ActionResultMessage.tsx'
+import { hasContactLookup, useBusinessActions, type BusinessState } from './useBusinessActions.ts'
 
 interface SavedBusinessProps {
   entry: Entry
@@ -41,8 +52,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const openRequest = useSearchTabState(({ openTarget }) =>
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
-  const state = useBusiness({ business, reload, isPhone })
-  const parts = useExpandedParts(openRequest, isLookingUp(state))
+  const state = useBusinessActions({ business, reload, isPhone })
+  const parts = useExpandedBusinessParts(openRequest, hasContactLookup(state))
   const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
   const isShown = isPhone
     ? isOpen
@@ -62,11 +73,11 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       data-mi-result-id={business.id}
       tabIndex={-1}
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
-      {...getBusinessRowTexts(business)}
+      {...getBusinessRowContent(business)}
       endContent={
-        <BusinessIcons business={business} hasDive={dive !== undefined}>
-          <SavedBadges business={business} />
-        </BusinessIcons>
+        <BusinessDataIcons business={business} hasDive={dive !== undefined}>
+          <SavedRecordBadges business={business} />
+        </BusinessDataIcons>
       }
       actions={!isPhone && business.id && <BusinessActions state={state} parts={parts} />}
       isExpandable
@@ -90,11 +101,15 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           />
         ) : (
           <>
-            <ResultMessage state={state} messageKey="general" isFar />
-            {!parts.options && <ResultMessage state={state} messageKey="research" />}
+            <ActionResultMessage state={state} messageKey="general" isFar />
+            {!parts.options && <ActionResultMessage state={state} messageKey="research" />}
             {state.review && <SaveAndReviewSection state={state} isForLeads={isForLeads} />}
             <CollapsiblePart open={parts.options}>
-              <ResearchOptions state={state} onDive={startDeepDive} onPeople={parts.togglePeople} />
+              <BusinessResearchOptions
+                state={state}
+                onDive={startDeepDive}
+                onPeople={parts.togglePeople}
+              />
             </CollapsiblePart>
             <CollapsiblePart open={parts.people}>
               <BusinessPeople
@@ -115,14 +130,14 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   )
 })
 
-type Parts = ReturnType<typeof useExpandedParts>
+type Parts = ReturnType<typeof useExpandedBusinessParts>
 
 /**
  * Stores which parts of a business's details are expanded. The list of its people is expanded
  * initially if the user has opened a notice about them, or if their contact details are being
  * looked up.
  */
-function useExpandedParts(openRequest: number, isLookup: boolean) {
+function useExpandedBusinessParts(openRequest: number, isLookup: boolean) {
   const [options, setOptions] = useState(openRequest > 0 || isLookup)
   const [people, setPeople] = useState(openRequest > 0 || isLookup)
   const [isOverviewRequested, setOverviewRequested] = useState(false)
@@ -169,7 +184,9 @@ function CollapsiblePart({ open, scrollsIntoView = false, children }: PartProps)
   const start = useRef<HTMLSpanElement>(null)
   useEffect(() => {
     const part = start.current?.parentElement
-    return open && scrollsIntoView && part ? keepInView(start.current, [part]) : undefined
+    return open && scrollsIntoView && part
+      ? scrollIntoViewWhileAnimating(start.current, [part])
+      : undefined
   }, [open, scrollsIntoView])
   return (
     <AnimatedCollapse open={open} keepMounted className="qv-market-part">
@@ -210,12 +227,12 @@ function BusinessActions({ state, parts }: { state: BusinessState; parts: Parts 
   )
 }
 
-function SavedBadges({ business }: { business: Entry['business'] }) {
+function SavedRecordBadges({ business }: { business: Entry['business'] }) {
   const count = business.saved_contact_count ?? 0
   return (
     <>
       {business.saved_lead_id && <Badge tone="success">In Lead Tracker</Badge>}
-      {count > 0 && <Badge tone="success">{plural(count, 'saved contact')}</Badge>}
+      {count > 0 && <Badge tone="success">{formatCountWithNoun(count, 'saved contact')}</Badge>}
     </>
   )
 }
@@ -233,7 +250,7 @@ function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
     <section className="qv-market-review" aria-label="Save / review updates">
       {/* The button that opens this section may be far below it. Each click changes the key, which
           remounts the header and scrolls it into view again. */}
-      <header key={reviewRequestCount} ref={bringIntoView} data-qv-panel-controls="">
+      <header key={reviewRequestCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
           icon="close"
@@ -252,7 +269,7 @@ function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
           below.
         </p>
       )}
-      <h5>Contacts · {plural(contacts.length, 'person', 'people')} found</h5>
+      <h5>Contacts · {formatCountWithNoun(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
       <PlainList>
         {contacts.map((contact) => (

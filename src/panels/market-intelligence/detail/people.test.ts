@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import {
   lookUpContactDetails,
-  getLookupQuestion,
+  getLookupConfirmation,
   removeSupportHints,
-  getPhoneStatus,
+  getPhoneLookupStatus,
   getLookupRequestBody,
   type CheckAnswer,
 } from './people.ts'
-import { getFieldChoices, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
+import { getProposedChanges, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -65,11 +65,11 @@ test.each<[CheckAnswer[], string]>([
 })
 
 test('a contact check asks for confirmation with its cost, and says whether completed checks are reused', () => {
-  expect(getLookupQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
-  expect(getLookupQuestion(1, { label: '' })).toMatch(
+  expect(getLookupConfirmation(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
+  expect(getLookupConfirmation(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
   )
-  const broader = getLookupQuestion(2, { label: '', broader: true, recheck: true })
+  const broader = getLookupConfirmation(2, { label: '', broader: true, recheck: true })
   expect(broader).toContain('Their charges vary')
   expect(broader).not.toContain('reused')
 })
@@ -84,8 +84,8 @@ test('a contact check sends first and last name separately', () => {
 
 test('the phone status of a person explains a number that was found but not saved, and is empty without a check', () => {
   const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
-  expect(getPhoneStatus({ person, details: [] })).toContain('does not identify the number')
-  expect(getPhoneStatus({ person: {}, details: [] })).toBeNull()
+  expect(getPhoneLookupStatus({ person, details: [] })).toContain('does not identify the number')
+  expect(getPhoneLookupStatus({ person: {}, details: [] })).toBeNull()
 })
 
 test('errors of a contact check don’t contain hints for the provider’s support', () => {
@@ -95,7 +95,7 @@ test('errors of a contact check don’t contain hints for the provider’s suppo
 })
 
 test('saving a business: only fields that would change can be selected', () => {
-  const choices = getFieldChoices(
+  const choices = getProposedChanges(
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
   )

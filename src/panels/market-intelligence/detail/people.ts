@@ -1,8 +1,8 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { asIs, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
-import { plural } from '../../../lib/text.ts'
+import { readUnchanged, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
-import { parseList, type Person, type ProviderReview } from '../records.ts'
+import { parseJsonList, type Person, type ProviderReview } from '../records.ts'
 import type { PersonContacts } from '../results/contacts.ts'
 
 export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
@@ -33,10 +33,10 @@ const CREDITS = { email: 1, withPhone: 9 }
  * Returns the question that the user has to confirm before contact details are looked up. It
  * mentions the cost.
  */
-export function getLookupQuestion(count: number, { phones, broader, recheck }: Check): string {
+export function getLookupConfirmation(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
-    `Check ${plural(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
+    `Check ${formatCountWithNoun(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
     broader
       ? 'Broader search uses extra data providers. Their charges vary and may apply even when no details are found.'
       : `This requests up to approximately ${credits} Apollo provider credits.`,
@@ -106,11 +106,11 @@ function summarizeLookups(answers: readonly CheckAnswer[]): string {
   const count = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
   const savedCount = count(({ provider_called }) => provider_called === false)
   if (savedCount === answers.length)
-    return `Showing saved lookup results for ${plural(savedCount, 'person', 'people')}. No new lookup was submitted.`
+    return `Showing saved lookup results for ${formatCountWithNoun(savedCount, 'person', 'people')}. No new lookup was submitted.`
   const reviewCount = count(({ status }) => status === 'needs_review')
   const noMatchCount = count(({ status }) => status === 'no_match')
   return [
-    `${plural(answers.length, 'contact check')} processed${savedCount ? ` (${savedCount} saved)` : ''}.`,
+    `${formatCountWithNoun(answers.length, 'contact check')} processed${savedCount ? ` (${savedCount} saved)` : ''}.`,
     reviewCount && `${reviewCount} need review.`,
     noMatchCount && `${noMatchCount} without a provider match.`,
   ]
@@ -121,7 +121,7 @@ function summarizeLookups(answers: readonly CheckAnswer[]): string {
 export const readPeopleSearch = partialRecord({
   page: number,
   has_more: flag,
-  people: asIs,
+  people: readUnchanged,
   added_count: number,
   message: text,
 })
@@ -132,7 +132,7 @@ export function summarizePeopleSearch({ people, added_count, message }: FoundPeo
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
   return people.length > 0
-    ? `Search returned ${plural(people.length, 'profile')}. Existing matches are kept in this research list.`
+    ? `Search returned ${formatCountWithNoun(people.length, 'profile')}. Existing matches are kept in this research list.`
     : 'No matching people returned on this page. Your existing people remain in the list.'
 }
 
@@ -149,7 +149,7 @@ export const shouldShowMatchReview = (
  * Returns the status of the email lookup for a person without an email address, such as "Contact
  * lookup pending".
  */
-export function getEmailStatus(person: Person): string {
+export function getEmailLookupStatus(person: Person): string {
   const { apollo_review: review } = person
   if (review?.status === 'no_match') return 'No additional match from the provider'
   if (person.apollo_async_pending) return 'Contact lookup pending'
@@ -158,7 +158,7 @@ export function getEmailStatus(person: Person): string {
   return review ? 'Possible match · needs review' : 'Email not checked'
 }
 
-export function getPhoneStatus({ person, details }: PersonContacts): string | null {
+export function getPhoneLookupStatus({ person, details }: PersonContacts): string | null {
   const { apollo_phone_checked_at: checked, apollo_phone_status: status } = person
   if (!checked) return null
   const hasPhone = details.some(({ kind }) => kind === 'phone')
@@ -170,7 +170,7 @@ export function getPhoneStatus({ person, details }: PersonContacts): string | nu
 export const getSourceUrls = (person: Person): string[] => [
   ...new Set(
     [
-      ...parseList(person.source_urls),
+      ...parseJsonList(person.source_urls),
       person.source_url,
       person.linkedin_url,
       person.linkedin,

@@ -1,6 +1,6 @@
 import {
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   id,
   idAsIs,
@@ -16,7 +16,7 @@ import {
 const readProposal = record({
   key: idAsIs,
   name: text,
-  fields: toFields,
+  fields: toObjectOrEmpty,
   /** The existing contact for this person, or null if they aren't a contact yet. */
   current: maybe(partialRecord({ id })),
   ambiguous: flag,
@@ -26,7 +26,7 @@ const readProposal = record({
    * Identifies the version of the proposed contact that the user has seen. Sent back when the
    * contact is saved.
    */
-  fingerprint: asIs,
+  fingerprint: readUnchanged,
 })
 export type ContactProposal = Read<typeof readProposal>
 
@@ -35,9 +35,9 @@ export const readSaveReview = record({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
   lead: maybe(
-    partialRecord({ revision: asIs, can_edit: flag, archived_at: text, deleted_at: text }),
+    partialRecord({ revision: readUnchanged, can_edit: flag, archived_at: text, deleted_at: text }),
   ),
-  lead_fields: toFields,
+  lead_fields: toObjectOrEmpty,
   lead_allowed: flag,
   lead_unavailable: flag,
   linked_contact_ids: list(id),
@@ -57,17 +57,17 @@ export interface FieldChoice {
  * Returns the fields of a lead or contact for which there is a new value. Empty values never
  * replace existing ones.
  */
-export const getFieldChoices = (proposed: Fields, current: Fields): FieldChoice[] =>
+export const getProposedChanges = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
       field,
       label: field.replaceAll('_', ' '),
-      now: toText(current[field]),
-      next: toText(value),
+      now: formatFieldValue(current[field]),
+      next: formatFieldValue(value),
     }))
     .filter(({ now, next }) => next !== '' && next !== now)
 
-const toText = (value: unknown): string =>
+const formatFieldValue = (value: unknown): string =>
   typeof value === 'string' ? value : (JSON.stringify(value ?? '') ?? '').replace(/^""$/, '')
 
 /**

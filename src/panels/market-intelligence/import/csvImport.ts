@@ -31,16 +31,16 @@ const readPreview = record({
 })
 export type ImportPreview = Read<typeof readPreview>
 
-const createFormData = (file: File) => {
+const createCsvFormData = (file: File) => {
   const form = new FormData()
   form.set('csv_file', file)
   return form
 }
 
-export const loadFilePreview = (file: File) =>
+export const loadCsvPreview = (file: File) =>
   marketRequest('/api/mi/import/preview', {
     method: 'POST',
-    form: createFormData(file),
+    form: createCsvFormData(file),
     read: readPreview,
   })
 
@@ -50,7 +50,7 @@ export const loadFilePreview = (file: File) =>
  */
 export async function importFile(file: File, columns: ColumnMap): Promise<number> {
   const requestKey = { name: file.name, size: file.size, changed: file.lastModified, columns }
-  const form = createFormData(file)
+  const form = createCsvFormData(file)
   form.set('column_map', JSON.stringify(columns))
   const { job_id } = await write.add('/api/mi/import', requestKey, { form, read: readJob })
   return job_id

@@ -1,12 +1,12 @@
 import { isWebAddress } from '../../../lib/urls.ts'
 import { WebLink } from '../results/WebLink.tsx'
-import { getAttributions, type Place } from './nearby.ts'
+import { getDataProviders, type Place } from './nearby.ts'
 
 /** Lists the sources of the data about these places. */
 export const Attributions = ({ places }: { places: readonly Pick<Place, 'attributions'>[] }) => (
   <small>
     Google Maps
-    {getAttributions(places).map(({ provider, providerUri }) => (
+    {getDataProviders(places).map(({ provider, providerUri }) => (
       <span key={provider || providerUri}>
         {' · '}
         {isWebAddress(providerUri) ? (

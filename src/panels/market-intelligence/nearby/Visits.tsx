@@ -1,19 +1,19 @@
 import { useState } from 'react'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { patchLatest, useUnsavedWork } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useUnsavedWork } from '../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
   confirmAction,
   IconButton,
   List,
-  Pager,
+  Pagination,
   Row,
   Section,
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import {
   deleteVisitList,
@@ -27,9 +27,9 @@ import {
   type VisitList,
 } from './nearby.ts'
 import { printVisits } from './printVisits.ts'
-import type { NearbyState } from './useNearby.ts'
+import type { NearbyState } from './useNearbySearch.ts'
 
-export type VisitsState = ReturnType<typeof useVisits>
+export type VisitsState = ReturnType<typeof useVisitLists>
 
 type VisitDetails = Pick<Visit, 'status' | 'note'>
 
@@ -37,7 +37,7 @@ type VisitDetails = Pick<Visit, 'status' | 'note'>
  * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
  * of its visits.
  */
-export function useVisits({ run, lists }: NearbyState, showToast: (text: string) => void) {
+export function useVisitLists({ run, lists }: NearbyState, showToast: (text: string) => void) {
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
   const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
@@ -47,22 +47,22 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
    * input would be lost.
    */
   const [isPageLoading, setPageLoading] = useState(false)
-  const hasEdits = ({ place_id, status, note }: Visit) => {
+  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
     const details = edits[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
   const unsaved = useUnsavedWork(
-    openedList?.items.filter(hasEdits).map(({ place_id }) => edits[place_id]),
+    openedList?.items.filter(hasUnsavedVisitChanges).map(({ place_id }) => edits[place_id]),
   )
-  const showList = (list: VisitList | null, nextPage = 1) => {
+  const showVisitList = (list: VisitList | null, nextPage = 1) => {
     setEdits({})
     setOpenedList(list)
     setPage(nextPage)
   }
-  async function loadPage(id: VisitList['id'], nextPage: number) {
+  async function loadVisitPage(id: VisitList['id'], nextPage: number) {
     setPageLoading(true)
     try {
-      showList(await loadVisits(id, nextPage), nextPage)
+      showVisitList(await loadVisits(id, nextPage), nextPage)
     } finally {
       setPageLoading(false)
     }
@@ -73,7 +73,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
     edits,
     deleting,
     isPageLoading,
-    hasEdits,
+    hasEdits: hasUnsavedVisitChanges,
     changeDetails: (placeId: string, details: VisitDetails) =>
       setEdits((known) => ({ ...known, [placeId]: details })),
 
@@ -83,16 +83,18 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
      */
     closeList: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
-        if (openedList) showList(null)
+        if (openedList) showVisitList(null)
         then?.()
       }),
     openList: (id: VisitList['id']) =>
-      unsaved.confirmDiscard(() => void run('Opening your visit list…', () => loadPage(id, 1))),
+      unsaved.confirmDiscard(
+        () => void run('Opening your visit list…', () => loadVisitPage(id, 1)),
+      ),
     goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
         if (!openedList) return
         const pendingText = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void run(pendingText, () => loadPage(openedList.id, next))
+        void run(pendingText, () => loadVisitPage(openedList.id, next))
       }),
     saveAsVisitList: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
@@ -104,7 +106,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
           business_status: '',
           note: '',
         }))
-        showList({ id, title, total: places.length, items })
+        showVisitList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
         // Add the new list of visits to the menu of saved lists. If that couldn't be loaded before,
         // load it again.
@@ -120,8 +122,8 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         const details = edits[visit.place_id]
         if (!openedList || !details) return
         const isSameVisit = ({ place_id }: Visit) => place_id === visit.place_id
-        const saveLatest = () =>
-          patchLatest(
+        const mergeAndSaveVisit = () =>
+          patchLatestRecord(
             async () => (await loadVisits(openedList.id, page)).items.find(isSameVisit) ?? visit,
             getChangedFields(details, visit),
             async (mergedVisit) => {
@@ -129,7 +131,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
               return mergedVisit
             },
           )
-        const saved = await unsaved.save(saveLatest, details)
+        const saved = await unsaved.save(mergeAndSaveVisit, details)
         setOpenedList({
           ...openedList,
           items: openedList.items.map((other) => (isSameVisit(other) ? saved : other)),
@@ -148,7 +150,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         try {
           await deleteVisitList(id)
           lists.change((known) => known.filter((list) => list.id !== id))
-          if (String(openedList?.id) === String(id)) showList(null)
+          if (String(openedList?.id) === String(id)) showVisitList(null)
         } finally {
           setDeleting(null)
         }
@@ -213,9 +215,9 @@ export function VisitListView({ state, visits }: VisitsProps) {
     <section className="qv-market-visits" aria-label={title}>
       {/* The button that opened the list or the page may be far below, so scroll to the top of the
           list. */}
-      <header ref={bringIntoView}>
+      <header ref={expandAncestorsAndScroll}>
         <h4>{title}</h4>
-        <span>{plural(total, 'business', 'businesses')}</span>
+        <span>{formatCountWithNoun(total, 'business', 'businesses')}</span>
         <Button
           size="small"
           onClick={() =>
@@ -239,7 +241,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         ))}
       </ul>
       <Attributions places={items} />
-      <Pager
+      <Pagination
         label="Visits"
         page={page}
         pages={Math.ceil(total / VISITS_PER_PAGE)}

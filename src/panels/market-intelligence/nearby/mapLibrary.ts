@@ -42,10 +42,10 @@ const TIMEOUT_MS = 20_000
 let pendingLibrary: Promise<MapLibrary> | null = null
 
 /** Loads the map library once. If that fails, the next map tries again. */
-export function loadMapLibrary(key: string): Promise<MapLibrary> {
+export function loadMapLibrary(apiKey: string): Promise<MapLibrary> {
   const loadedLibrary = getLoadedLibrary()
   if (loadedLibrary) return Promise.resolve(loadedLibrary)
-  pendingLibrary ??= loadScript(key).catch((failure: unknown) => {
+  pendingLibrary ??= loadMapScript(apiKey).catch((failure: unknown) => {
     pendingLibrary = null
     throw failure
   })
@@ -57,7 +57,7 @@ function getLoadedLibrary(): MapLibrary | null {
   return maps?.Map ? (maps as MapLibrary) : null
 }
 
-const loadScript = (key: string) =>
+const loadMapScript = (apiKey: string) =>
   new Promise<MapLibrary>((resolve, reject) => {
     const mapWindow = window as MapWindow
     const script = document.createElement('script')
@@ -75,7 +75,7 @@ const loadScript = (key: string) =>
       else fail('The map could not load.')
     }
     script.async = true
-    script.src = getMapScriptUrl(key)
+    script.src = getMapScriptUrl(apiKey)
     script.addEventListener('error', () => fail('The map could not load.'))
     document.head.append(script)
   })

@@ -1,7 +1,7 @@
-import { withQuery, type Query } from '../../../lib/http.ts'
+import { addQueryToPath, type Query } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import {
-  asIs,
+  readUnchanged,
   dictionary,
   flag,
   idAsIs,
@@ -39,14 +39,14 @@ export interface StartingPoint extends Point {
  * Returns a reader for a latitude or longitude. The reader only accepts values from `-max` to `max`
  * degrees.
  */
-const readDegrees = (max: number) => (value: unknown) => {
+const createCoordinateReader = (max: number) => (value: unknown) => {
   const parsed = maybe(number)(value)
   return parsed !== null && Math.abs(parsed) <= max ? parsed : undefined
 }
 
 const readStartingPoint = record({
-  lat: readDegrees(90),
-  lng: readDegrees(180),
+  lat: createCoordinateReader(90),
+  lng: createCoordinateReader(180),
   label: text,
   approximate: flag,
 })
@@ -129,14 +129,14 @@ export async function findLocations(address: string) {
   return locations
 }
 
-export async function loadSuggestedTypes(goal: string) {
+export async function loadSuggestedCategories(goal: string) {
   const { categories } = await requestNearby('suggest', record({ categories: list(textId) }), {
     goal,
   })
   return categories
 }
 
-const readNearby = record({ results: list(readPlace), query: asIs, message: text })
+const readNearby = record({ results: list(readPlace), query: readUnchanged, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
 /** The search criteria and other input of a nearby search, and its results. */
@@ -176,7 +176,7 @@ export const NEW_NEARBY: NearbyForm = {
  * Resets the starting point and the results of a nearby search, but keeps the other search
  * criteria. Used when the user selects another company.
  */
-export const clearNearbyResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const keepSearchCriteria = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,
@@ -192,7 +192,7 @@ export function searchNearby(
 ) {
   const client_request_id = `nearby-${createUuid()}`
   const params = { client_request_id, lat, lng, radius_miles, label, mode }
-  const address = withQuery('/api/mi/search', { nearby_action: 'search', ...params })
+  const address = addQueryToPath('/api/mi/search', { nearby_action: 'search', ...params })
   const typeParams = types.map((type) => `&categories%5B%5D=${encodeURIComponent(type)}`)
   return marketRequest(address + typeParams.join(''), { read: readNearby })
 }
@@ -251,13 +251,13 @@ export const DISTANCES = [
 export const isPresetDistance = (miles: string): boolean =>
   DISTANCES.some(({ value }) => value === miles && value !== 'custom')
 
-export function isValidDistance(text: string): boolean {
-  const miles = Number(text)
-  return text.trim() !== '' && miles >= 0.1 && miles <= 25
+export function isValidSearchRadius(milesText: string): boolean {
+  const miles = Number(milesText)
+  return milesText.trim() !== '' && miles >= 0.1 && miles <= 25
 }
 
 /** Returns the providers of the data about these places, without duplicates. */
-export const getAttributions = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
+export const getDataProviders = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places
       .flatMap(({ attributions }) => attributions)

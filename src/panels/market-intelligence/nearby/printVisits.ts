@@ -1,5 +1,5 @@
-import { formatDate } from '../../../lib/time.ts'
-import { getAttributions, VISIT_STATES, type Visit } from './nearby.ts'
+import { formatDateWithOptions } from '../../../lib/time.ts'
+import { getDataProviders, VISIT_STATES, type Visit } from './nearby.ts'
 
 const STYLE = `
   body { margin: 20px; font: 14px Arial, sans-serif; }
@@ -15,13 +15,13 @@ export interface VisitPage {
 }
 
 /** Returns the lines to print for a visit. Leaves out empty lines. */
-const getPrintLines = (visit: Visit): string[] =>
+const getPrintedVisitLines = (visit: Visit): string[] =>
   [
     visit.name,
     visit.formatted_address,
     `Status: ${VISIT_STATES.find(({ value }) => value === visit.status)?.label}`,
     visit.note,
-    ...getAttributions([visit]).map(({ provider }) => provider),
+    ...getDataProviders([visit]).map(({ provider }) => provider),
   ].filter((line): line is string => Boolean(line))
 
 /**
@@ -44,9 +44,13 @@ export function printVisits({ title, page, visits }: VisitPage): boolean {
   appendElement(document.body, 'h1', title)
   for (const visit of visits) {
     const block = appendElement(document.body, 'section')
-    for (const line of getPrintLines(visit)) appendElement(block, 'p', line)
+    for (const line of getPrintedVisitLines(visit)) appendElement(block, 'p', line)
   }
-  const today = formatDate(new Date(), { year: 'numeric', month: 'numeric', day: 'numeric' })
+  const today = formatDateWithOptions(new Date(), {
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+  })
   appendElement(document.body, 'footer', `Google Maps · Page ${page} · Printed ${today}`)
   printWindow.focus()
   printWindow.print()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createMarketController } from '../createMarketController.ts'
 import { readRun } from '../records.ts'
-import { api, createPendingRequest, rejectRequest } from '../testMarket.ts'
+import { api, createManuallyAnsweredRequest, rejectUnexpectedRequest } from '../testMarket.ts'
 import { readReport } from './report.ts'
 
 test('unsaved input for a market report is restored after a reload, but not for another user', () => {
@@ -40,11 +40,11 @@ test('a finished market report opens automatically, except during a nearby searc
 })
 
 test('retrying a market report sends the same request, even if the user’s company hadn’t loaded at the first attempt', async () => {
-  const own = createPendingRequest<number | null>()
-  const requestAnalysis = vi.fn(rejectRequest)
+  const own = createManuallyAnsweredRequest<number | null>()
+  const requestAnalysis = vi.fn(rejectUnexpectedRequest)
   const market = createMarketController({
     api: { ...api, loadOwnCompany: own.ask },
-    reports: { loadReport: rejectRequest, requestAnalysis },
+    reports: { loadReport: rejectUnexpectedRequest, requestAnalysis },
   })
   void market.loadCompanies()
   market.changeReportForm({ zip: '97138', businessType: '' })
@@ -59,7 +59,7 @@ test('retrying a market report sends the same request, even if the user’s comp
 
 test('a market report that fails unlocks the form and shows the error', async () => {
   const reports = {
-    loadReport: rejectRequest,
+    loadReport: rejectUnexpectedRequest,
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
   }
   const market = createMarketController({ api, reports })
@@ -74,7 +74,7 @@ test('a market report that fails unlocks the form and shows the error', async ()
 
 test('“New Report” keeps a ZIP code that was typed while the previous report was being created', async () => {
   const reports = {
-    loadReport: rejectRequest,
+    loadReport: rejectUnexpectedRequest,
     requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),
   }
   const market = createMarketController({ api, reports })

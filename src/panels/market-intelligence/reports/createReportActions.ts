@@ -4,16 +4,16 @@ import { sessionStore } from '../../../lib/storage.ts'
 import type { ResearchRun } from '../records.ts'
 import { switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
 import {
-  hasLocation,
+  hasReportLocation,
   isReportForm,
-  loadReport,
+  loadMarketReport,
   NEW_REPORT,
   requestAnalysis,
   type ReportForm,
 } from './report.ts'
 
 export interface ReportRequests {
-  loadReport: typeof loadReport
+  loadReport: typeof loadMarketReport
   requestAnalysis: typeof requestAnalysis
 }
 
@@ -31,10 +31,10 @@ interface Dependencies {
  * Storage key for the input of the report form, which is kept when the panel closes. It contains
  * the user's id, so that the next user of the tab doesn't see the input.
  */
-const getReportDraftKey = () => `qv:mi:report:${session().user?.id}`
+const getReportDraftStorageKey = () => `qv:mi:report:${session().user?.id}`
 
 export const readReportDraft = (): ReportForm =>
-  sessionStore.readJson(getReportDraftKey(), isReportForm) ?? NEW_REPORT
+  sessionStore.readJson(getReportDraftStorageKey(), isReportForm) ?? NEW_REPORT
 
 /**
  * Creates the actions for market reports: the form that requests a report, and the report that is
@@ -51,11 +51,11 @@ export function createReportActions(
 
   function changeReportForm(changes: Partial<ReportForm>) {
     const form = { ...getState().reports.form, ...changes }
-    sessionStore.writeJson(getReportDraftKey(), form)
+    sessionStore.writeJson(getReportDraftStorageKey(), form)
     updateReportsState({ form })
   }
 
-  function showReport({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) {
+  function showMarketReport({ report, companyId }: Awaited<ReturnType<typeof loadMarketReport>>) {
     setCompany(companyId)
     updateReportsState({ visibleReport: report, error: null })
     switchTab(store, 'market-report')
@@ -64,7 +64,7 @@ export function createReportActions(
   /** Opens a saved report. Throws if it can't be loaded, so the caller has to show the error. */
   async function openReport(id: number) {
     const loadedReport = await api.loadReport(id)
-    confirmLeave(() => showReport(loadedReport))
+    confirmLeave(() => showMarketReport(loadedReport))
   }
 
   return {
@@ -73,7 +73,7 @@ export function createReportActions(
     /** Opens a saved market report together with the panel, for example from a link. */
     async launchReport(id: number) {
       try {
-        showReport(await api.loadReport(id))
+        showMarketReport(await api.loadReport(id))
       } catch {
         showNotice(store, 'That saved market report could not be opened.')
       }
@@ -93,7 +93,7 @@ export function createReportActions(
     },
     async requestReport() {
       const { reports } = getState()
-      if (!hasLocation(reports.form) || reports.requesting || reports.runId !== null) return
+      if (!hasReportLocation(reports.form) || reports.requesting || reports.runId !== null) return
       updateReportsState({
         requesting: true,
         requestedForm: reports.form,

@@ -2,7 +2,7 @@ import type { Query } from '../../../lib/http.ts'
 import {
   anyId,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   id,
   list,
   maybe,
@@ -69,7 +69,7 @@ const readSavedReport = record({
   ),
 })
 
-export async function loadReport(report_id: number) {
+export async function loadMarketReport(report_id: number) {
   const { report, ...found } = await marketRequest(path`/api/mi/location-reports/${report_id}`, {
     read: readSavedReport,
   })
@@ -128,7 +128,8 @@ export const NEW_REPORT: ReportForm = {
 export const isReportForm = (value: unknown): value is ReportForm =>
   Object.keys(NEW_REPORT).every((name) => typeof Object(value)[name] === 'string')
 
-export const hasLocation = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
+export const hasReportLocation = ({ address, zip }: ReportForm) =>
+  Boolean(address.trim() || zip.trim())
 
 /**
  * Response to a request for a report. It contains the report itself, or the id of the run that
@@ -138,15 +139,15 @@ const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message:
 export type Analysis = Read<typeof readAnalysis>
 
 export const requestAnalysis = (form: ReportForm, company_id: number | null): Promise<Analysis> =>
-  startResearch('/api/mi/location-analysis', createAnalysisQuery(form, company_id), (answer) =>
-    readAnalysis({ ...toFields(answer), report: answer }),
+  startResearch('/api/mi/location-analysis', createMarketReportQuery(form, company_id), (answer) =>
+    readAnalysis({ ...toObjectOrEmpty(answer), report: answer }),
   )
 
 /**
  * Returns the query parameters of a request for a market report. Empty fields are null, so that
  * they are omitted.
  */
-const createAnalysisQuery = (form: ReportForm, company_id: number | null): Query => ({
+const createMarketReportQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,
   business_type: form.businessType.trim() || null,

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import { readCensus, readReport } from './report.ts'
 import {
-  getAgeShares,
-  getShareOfHomesByDecade,
+  getAgeDistribution,
+  getHomesByDecadeBuilt,
   getCensusFigures,
-  getEthnicityShares,
-  getNearbyTitle,
-  splitIntoSections,
+  getEthnicityDistribution,
+  getNearbyBusinessesTitle,
+  splitReportIntoSections,
 } from './sections.ts'
 
 test('a market report is split into sections at lines that are in capital letters', () => {
   const text = 'OVERVIEW\nA quiet place.\nTOP 3\nRISKS & RENTS\r\nHigh.\n\nLow.'
-  expect(splitIntoSections(text)).toEqual([
+  expect(splitReportIntoSections(text)).toEqual([
     { key: 'section-0', heading: 'OVERVIEW', text: 'A quiet place.\nTOP 3' },
     { key: 'section-1', heading: 'RISKS & RENTS', text: 'High.\n\nLow.' },
   ])
-  expect(splitIntoSections('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
+  expect(splitReportIntoSections('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
 })
 
 test('market report: census figures that are 0 or missing are left out', () => {
@@ -31,17 +31,17 @@ test('the charts of a market report leave out missing and very small values', ()
     ethnicity: { two_or_more: 2, asian: 8, white: 70 },
     housing_stock: { built_pre_1960: 19, built_2020_plus: 0 },
   })
-  expect(getAgeShares(census).map(({ name }) => name)).toEqual(['<18', '65+'])
-  expect(getEthnicityShares(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
-  expect(getShareOfHomesByDecade(census).map(({ name }) => name)).toEqual(['<1960'])
-  expect(getShareOfHomesByDecade(readCensus({}))).toEqual([])
+  expect(getAgeDistribution(census).map(({ name }) => name)).toEqual(['<18', '65+'])
+  expect(getEthnicityDistribution(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
+  expect(getHomesByDecadeBuilt(census).map(({ name }) => name)).toEqual(['<1960'])
+  expect(getHomesByDecadeBuilt(readCensus({}))).toEqual([])
 })
 
 test('market report: the title of the nearby competitors contains the business type', () => {
-  expect(getNearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
+  expect(getNearbyBusinessesTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
     'Nearby Gyms (9)',
   )
-  expect(getNearbyTitle(readReport({ business_type: '', competitor_count: 2 }))).toBe(
+  expect(getNearbyBusinessesTitle(readReport({ business_type: '', competitor_count: 2 }))).toBe(
     'Nearby Businesses (2)',
   )
 })

@@ -14,7 +14,7 @@ export interface ReportSection {
 const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 
 /** Splits the written report into sections. Returns an empty list if it has no headings. */
-export function splitIntoSections(summary: string): ReportSection[] {
+export function splitReportIntoSections(summary: string): ReportSection[] {
   const pieces = summary.split(HEADING).filter(Boolean)
   if (pieces.length < 2) return []
   return pieces.map((piece, index) => {
@@ -57,7 +57,7 @@ const AGES = [
   ['age_65_plus', '65+'],
 ] as const
 
-export const getAgeShares = ({ age_groups }: Census): Share[] =>
+export const getAgeDistribution = ({ age_groups }: Census): Share[] =>
   AGES.flatMap(([key, name]) => {
     const value = age_groups[`${key}_pct`]
     return value === undefined ? [] : { name, value }
@@ -74,7 +74,7 @@ const DECADES = [
   ['built_pre_1960', '<1960'],
 ] as const
 
-export const getShareOfHomesByDecade = ({ housing_stock }: Census): Share[] =>
+export const getHomesByDecadeBuilt = ({ housing_stock }: Census): Share[] =>
   DECADES.flatMap(([key, name]) => {
     const value = housing_stock[key]
     return value ? { name, value } : []
@@ -82,7 +82,7 @@ export const getShareOfHomesByDecade = ({ housing_stock }: Census): Share[] =>
 
 const MIN_SHARE = 2
 
-export const getEthnicityShares = ({ ethnicity }: Census): Share[] =>
+export const getEthnicityDistribution = ({ ethnicity }: Census): Share[] =>
   Object.entries(ethnicity)
     .map(([key, value]) => ({ name: titleCaseKey(key), value }))
     .filter(({ value }) => value > MIN_SHARE)
@@ -108,7 +108,10 @@ export function getSpendingFigures({ spending_analysis: spending }: MarketReport
 }
 
 /** Returns the title of the competitor list, for example "Nearby Gyms (9)". */
-export function getNearbyTitle({ business_type, competitor_count }: MarketReport): string {
+export function getNearbyBusinessesTitle({
+  business_type,
+  competitor_count,
+}: MarketReport): string {
   const type = titleCaseKey(business_type || 'businesses')
   return `Nearby ${type.endsWith('s') ? type : `${type}s`} (${competitor_count})`
 }

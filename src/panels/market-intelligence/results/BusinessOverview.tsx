@@ -1,9 +1,9 @@
 import { useGrowingList } from '../../../kit/data/index.ts'
-import { Badge, DetailList, ListEnd, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { parseList, type Business } from '../records.ts'
+import { Badge, DetailList, LoadMoreAtListEnd, Section } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { parseJsonList, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
-import { groupContacts, getSourceName, type PersonContacts } from './contacts.ts'
+import { groupBusinessContacts, getDataSourceName, type PersonContacts } from './contacts.ts'
 import { Rating } from './Rating.tsx'
 import { WebLink } from './WebLink.tsx'
 
@@ -18,10 +18,10 @@ interface BusinessOverviewProps {
 
 /** Shows the contact details, people, ratings and other facts of a business. */
 export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
-  const groups = groupContacts(business)
+  const groups = groupBusinessContacts(business)
   const { address, google_maps_url, website, business_description, notes } = business
   const profiles = PROFILES.filter(([, field]) => business[field])
-  const hours = parseList(business.business_hours)
+  const hours = parseJsonList(business.business_hours)
   return (
     <div className="qv-market-overview">
       {(address || google_maps_url) && (
@@ -41,7 +41,7 @@ export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
         </p>
       )}
       <KeyPeople people={groups.people} isCollapsible={isPhone && !business.id} />
-      <Ratings business={business} />
+      <BusinessRatings business={business} />
       {business_description && <p>{business_description}</p>}
       <DetailList
         details={[
@@ -97,7 +97,7 @@ function formatBbbRating({ bbb_rating, bbb_accredited, bbb_complaints }: Busines
   return [
     bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',
     bbb_rating && `Rating: ${bbb_rating}`,
-    typeof bbb_complaints === 'number' && plural(bbb_complaints, 'complaint'),
+    typeof bbb_complaints === 'number' && formatCountWithNoun(bbb_complaints, 'complaint'),
   ]
     .filter(Boolean)
     .join(' · ')
@@ -108,7 +108,7 @@ const Hours = ({ hours }: { hours: readonly unknown[] }) =>
     <div key={index}>{typeof line === 'string' ? line : JSON.stringify(line)}</div>
   ))
 
-function Ratings({ business }: { business: Business }) {
+function BusinessRatings({ business }: { business: Business }) {
   const { google_rating, google_reviews, yelp_rating, yelp_reviews, business_status } = business
   if (!google_rating && !yelp_rating) return null
   return (
@@ -149,11 +149,11 @@ function KeyPeople({
                 <small>Email not available</small>
               )}
               {person.linkedin && <WebLink to={person.linkedin}>LinkedIn</WebLink>}
-              {person.source && <small>{getSourceName(person.source)}</small>}
+              {person.source && <small>{getDataSourceName(person.source)}</small>}
             </li>
           ))}
         </ul>
-        <ListEnd list={growing} />
+        <LoadMoreAtListEnd list={growing} />
       </section>
     </Section>
   )

@@ -8,18 +8,18 @@ import {
   Skeleton,
   ToolWelcome,
   useIsPhone,
-  useAnnounceChange,
+  useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
-import { plural } from '../../../lib/text.ts'
-import { scrollToResults } from '../moveFocusTo.ts'
-import { assignUniqueKeys, type Entry } from '../records.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { scrollToLowResults } from '../moveFocusIfAllowed.ts'
+import { assignUniqueBusinessKeys, type Entry } from '../records.ts'
 import type { SearchResults } from '../search/slot.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
-import { ResultsHeader, BusinessRows } from './Rows.tsx'
-import { SavedResults } from './SavedResults.tsx'
+import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
+import { SavedBusinessList } from './SavedBusinessList.tsx'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
 /** Shows the results of a search, or the businesses of the opened list. */
@@ -31,22 +31,22 @@ export function BusinessResults() {
   // component was mounted.
   const [initialToken] = useState(searchResults?.token)
   const results = searchResults?.results ?? null
-  useAnnounceChange(results, listId === null && results && formatFoundCount(results))
-  if (listId !== null) return <SavedResults key={listId} listId={listId} />
+  useAnnounceStateChange(results, listId === null && results && formatFoundBusinessCount(results))
+  if (listId !== null) return <SavedBusinessList key={listId} listId={listId} />
   if (searchResults)
-    return <FoundResults found={searchResults} isNew={searchResults.token !== initialToken} />
-  return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
+    return <FoundBusinesses found={searchResults} isNew={searchResults.token !== initialToken} />
+  return searching ? <Skeleton label="Searching…" /> : <HowResearchWorks />
 }
 
-const formatFoundCount = ({ length }: SearchResults['results']) =>
-  `${plural(length, 'business', 'businesses')} found.`
+const formatFoundBusinessCount = ({ length }: SearchResults['results']) =>
+  `${formatCountWithNoun(length, 'business', 'businesses')} found.`
 
-function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }) {
+function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolean }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const searching = useSearchTabState((slot) => slot.searching)
-  const entries = useMemo(() => assignUniqueKeys(found.results), [found.results])
-  const scrollRef = isNew ? scrollToResults : undefined
+  const entries = useMemo(() => assignUniqueBusinessKeys(found.results), [found.results])
+  const scrollRef = isNew ? scrollToLowResults : undefined
   if (entries.length === 0)
     return (
       <div key={found.token} ref={scrollRef}>
@@ -55,8 +55,8 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
     )
   return (
     <>
-      <ResultsHeader key={found.token} ref={scrollRef} results={found.results} />
-      <SaveSelectionBar entries={entries} />
+      <BusinessResultsHeader key={found.token} ref={scrollRef} results={found.results} />
+      <SaveSelectedBusinessesBar entries={entries} />
       <BusinessRows
         entries={entries}
         listKey={found.label}
@@ -71,7 +71,7 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
   )
 }
 
-function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
+function SaveSelectedBusinessesBar({ entries }: { entries: readonly Entry[] }) {
   const market = useMarketPanel()
   const selection = useBusinessSelection()
   const saving = useSearchTabState((slot) => slot.saving)
@@ -94,7 +94,7 @@ function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
   )
 }
 
-function HowItWorks() {
+function HowResearchWorks() {
   const name = useMarketState(getSearchTabName)
   return (
     <Section
@@ -109,7 +109,7 @@ function HowItWorks() {
 }
 
 /** Returns whether a new search may replace the results. Asks the user if they aren't saved. */
-export const confirmReplaceResults = (
+export const confirmReplaceUnsavedResults = (
   found: SearchResults | null,
   listId: number | null,
 ): boolean =>

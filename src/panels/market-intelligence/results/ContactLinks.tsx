@@ -1,5 +1,5 @@
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
-import { getSourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
+import { getDataSourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
 /** Links to phone numbers and email addresses, each followed by the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
@@ -8,7 +8,7 @@ export const ContactLinks = ({ details }: { details: readonly ContactDetail[] })
       <a href={kind === 'phone' ? getPhoneLinkWithExtension(value) : `mailto:${value}`}>{value}</a>
       {label && ` (${label})`}
       {sources.map((source) => (
-        <small key={source}>{getSourceName(source)}</small>
+        <small key={source}>{getDataSourceName(source)}</small>
       ))}
     </span>
   ))

@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import { toNumber, formatTown, type Business, type Entry } from '../records.ts'
+import { toNumber, formatCityStateZip, type Business, type Entry } from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
@@ -19,8 +19,8 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
   return (
     <Row
       startContent={<BusinessCheckbox entry={entry} />}
-      {...getBusinessRowTexts(business)}
-      endContent={<BusinessIcons business={business} />}
+      {...getBusinessRowContent(business)}
+      endContent={<BusinessDataIcons business={business} />}
       isExpandable
       onOpen={() => market.toggleExpanded(key)}
       below={isOpen && <BusinessOverview business={business} isPhone={isPhone} />}
@@ -42,17 +42,17 @@ export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry })
   )
 }
 
-export const getBusinessRowTexts = (business: Business) => ({
+export const getBusinessRowContent = (business: Business) => ({
   title: business.name || 'Unnamed business',
   note: (
     <>
-      <SourceIcon source={business.source} />
-      {formatTown(business) || business.address}
+      <BusinessSourceIcon source={business.source} />
+      {formatCityStateZip(business) || business.address}
     </>
   ),
 })
 
-function SourceIcon({ source }: { source: Business['source'] }) {
+function BusinessSourceIcon({ source }: { source: Business['source'] }) {
   const isFromGooglePlaces = !source || source === 'google_places' || source === 'Google Places'
   if (source === 'web')
     return (
@@ -85,7 +85,7 @@ interface BusinessIconsProps {
  * Icons that show which contact details of a business are available, followed by its rating and how
  * reliable the data is.
  */
-export function BusinessIcons({ business, hasDive = false, children }: BusinessIconsProps) {
+export function BusinessDataIcons({ business, hasDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
   const hasConfidence = enrichment_stage && enrichment_stage !== 'places'
   return (

@@ -10,16 +10,16 @@ import {
 } from 'react'
 import { useGrowingList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { ErrorNotices, List, ListEnd, Select } from '../../../kit/ui/index.ts'
+import { ErrorNotices, List, LoadMoreAtListEnd, Select } from '../../../kit/ui/index.ts'
 import {
   getAverageRating,
-  getResultFigures,
-  sortEntries,
+  summarizeBusinessResults,
+  sortBusinesses,
   SORTS,
   type Business,
   type Entry,
 } from '../records.ts'
-import { moveFocusTo } from '../moveFocusTo.ts'
+import { moveFocusIfAllowed } from '../moveFocusIfAllowed.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
@@ -33,7 +33,7 @@ interface ResultsHeadProps {
 }
 
 /** Header of a list of businesses, with key figures and a menu to sort the list. */
-export function ResultsHeader({
+export function BusinessResultsHeader({
   ref,
   results,
   isSaved = false,
@@ -43,7 +43,7 @@ export function ResultsHeader({
   const market = useMarketPanel()
   const sort = useSearchTabState((slot) => slot.sort)
   const average = getAverageRating(results)
-  const [count, phoneCount, ...others] = getResultFigures(results)
+  const [count, phoneCount, ...others] = summarizeBusinessResults(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -97,7 +97,7 @@ const FIRST_ROWS = 50
 export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   const sort = useSearchTabState((slot) => slot.sort)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
-  const sorted = useMemo(() => sortEntries(entries, sort), [entries, sort])
+  const sorted = useMemo(() => sortBusinesses(entries, sort), [entries, sort])
   const market = useMarketPanel()
   const [initialOpenKey] = useState(() => getCurrentSearchTab(market.store.getState()).openKey)
   const openedIndex = sorted.findLastIndex(
@@ -116,13 +116,13 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   })
   // When the user returns from the deep dives, scroll to the business that was expanded before.
   useEffect(() => scrollToOpened(), [])
-  useFocusResult(list, openTarget?.resultId ?? null, openTarget?.token ?? 0)
+  useFocusOpenedBusiness(list, openTarget?.resultId ?? null, openTarget?.token ?? 0)
   return (
     <>
       <List ref={list} aria-label="Businesses">
         {growing.items.map(renderEntry)}
       </List>
-      <ListEnd list={growing} />
+      <LoadMoreAtListEnd list={growing} />
     </>
   )
 }
@@ -133,7 +133,7 @@ let lastFocused = 0
  * If a list was opened at one of its businesses, moves the focus there. This happens only once each
  * time the list is opened.
  */
-function useFocusResult(
+function useFocusOpenedBusiness(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
   token: number,
@@ -144,7 +144,7 @@ function useFocusResult(
     if (!row) return
     lastFocused = token
     row.scrollIntoView({ block: 'start' })
-    moveFocusTo(row)
+    moveFocusIfAllowed(row)
   }, [list, resultId, token])
 }
 

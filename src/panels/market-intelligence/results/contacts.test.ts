@@ -1,13 +1,18 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
-import { createContactDetail, groupContacts, getNameKey, getProfileKey } from './contacts.ts'
+import {
+  createContactDetail,
+  groupBusinessContacts,
+  normalizePersonName,
+  normalizeProfileUrl,
+} from './contacts.ts'
 
 /**
  * Formats contact groups for comparison, for example as "Ana Ruiz: 555" and "business: 556 google,
  * 557".
  */
 function formatGroups(business: Business, fallback?: boolean): string[] {
-  const groups = groupContacts(business, fallback)
+  const groups = groupBusinessContacts(business, fallback)
   const formatDetails = (details: (typeof groups)['other']) =>
     details
       .map(({ value, label, sources = [] }) =>
@@ -110,7 +115,7 @@ test.each<[string, Business, string[]]>([
 test('contacts of a business: if no people are known, the primary contact is listed, unless the caller opts out', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
-  expect(groupContacts(business, false).people).toEqual([])
+  expect(groupBusinessContacts(business, false).people).toEqual([])
 })
 
 test.each([
@@ -122,8 +127,8 @@ test.each([
 })
 
 test('contacts of a business: names and profile addresses match in different spellings', () => {
-  expect(getNameKey('Dr. Jo  Day, DDS. RN')).toBe('jo day')
-  expect(getProfileKey('//www.in.example/Ana/')).toBe('in.example/ana')
-  expect(getProfileKey('ftp://in.example/ana')).toBe('')
-  expect(getProfileKey('in.example')).toBe('')
+  expect(normalizePersonName('Dr. Jo  Day, DDS. RN')).toBe('jo day')
+  expect(normalizeProfileUrl('//www.in.example/Ana/')).toBe('in.example/ana')
+  expect(normalizeProfileUrl('ftp://in.example/ana')).toBe('')
+  expect(normalizeProfileUrl('in.example')).toBe('')
 })

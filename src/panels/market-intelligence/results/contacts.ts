@@ -1,6 +1,6 @@
-import { toFields, list } from '../../../lib/read.ts'
+import { toObjectOrEmpty, list } from '../../../lib/read.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { parseList, readPerson, type Business, type Person } from '../records.ts'
+import { parseJsonList, readPerson, type Business, type Person } from '../records.ts'
 
 /** A phone number or email address, with the sources where it was found. */
 export interface ContactDetail {
@@ -69,7 +69,10 @@ const EMAIL_FIELDS = ['address', 'email'] as const
  * itself, or others. Duplicates from several sources are merged. With `usesPrimaryContact`, the primary
  * contact is listed as a person if no people are known.
  */
-export function groupContacts(business: Business, usesPrimaryContact = true): ContactGroups {
+export function groupBusinessContacts(
+  business: Business,
+  usesPrimaryContact = true,
+): ContactGroups {
   const cache = usesPrimaryContact ? cacheWithFallback : cacheWithoutFallback
   const groups = cache.get(business) ?? createContactGroups(business, usesPrimaryContact)
   cache.set(business, groups)
@@ -85,73 +88,78 @@ const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
 
 function createContactGroups(business: Business, usesPrimaryContact: boolean): ContactGroups {
   const groups: ContactGroups = {
-    people: getPeople(business, usesPrimaryContact),
+    people: getPeopleWithContactDetails(business, usesPrimaryContact),
     business: [],
     other: [],
   }
-  assignDetails(groups, business, 'phone')
-  assignDetails(groups, business, 'email')
+  assignContactDetailsToGroups(groups, business, 'phone')
+  assignContactDetailsToGroups(groups, business, 'email')
   const businessKeys = new Set(groups.business.map(({ key }) => key))
   groups.other = groups.other.filter(({ key, label }) => label || !businessKeys.has(key))
   return groups
 }
 
-function getPeople(business: Business, usesPrimaryContact: boolean): PersonContacts[] {
-  const teamMembers = list(readPerson)(parseList(business.team_members))
+function getPeopleWithContactDetails(
+  business: Business,
+  usesPrimaryContact: boolean,
+): PersonContacts[] {
+  const teamMembers = list(readPerson)(parseJsonList(business.team_members))
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
     teamMembers.length === 0 && usesPrimaryContact && name
       ? [{ name, ...(title && { title }) }]
       : teamMembers
-  return people.map((person) => ({ person, details: getPersonDetails(person) }))
+  return people.map((person) => ({ person, details: getPersonContactDetails(person) }))
 }
 
-function getPersonDetails(person: Person): ContactDetail[] {
+function getPersonContactDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: Kind, values: readonly unknown[]) => {
     for (const value of values) addOrMergeDetail(details, createContactDetail(kind, value))
   }
-  addDetails('email', [person.email, ...parseList(person.lookup_emails)])
+  addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
   addDetails('phone', [
     person.phone,
-    ...parseList(person.lookup_phones),
+    ...parseJsonList(person.lookup_phones),
     person.telephone,
     person.direct_phone,
     person.mobile_phone,
-    ...[...parseList(person.phone_numbers), ...parseList(person.phones)].map(getPhoneNumber),
+    ...[...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)].map(
+      getPhoneNumber,
+    ),
   ])
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
     addDetails(
       'phone',
-      parseList(candidate?.phone_numbers).map((entry) => toFields(entry)['number']),
+      parseJsonList(candidate?.phone_numbers).map((entry) => toObjectOrEmpty(entry)['number']),
     )
     addDetails('email', [candidate?.email])
   }
   return details
 }
 
-const getPhoneNumber = (entry: unknown) => getFirstValue(entry, NUMBER_FIELDS)
+const getPhoneNumber = (entry: unknown) => getFirstFilledField(entry, NUMBER_FIELDS)
 
 /**
  * If `entry` is an object, returns the first of these fields that has a value. Otherwise, returns
  * `entry` itself.
  */
-function getFirstValue(entry: unknown, fields: readonly string[]): unknown {
+function getFirstFilledField(entry: unknown, fields: readonly string[]): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
   return fields.map((field) => (entry as Record<string, unknown>)[field]).find(Boolean)
 }
 
-function assignDetails(groups: ContactGroups, business: Business, kind: Kind): void {
+function assignContactDetailsToGroups(groups: ContactGroups, business: Business, kind: Kind): void {
   const isPhone = kind === 'phone'
   const primaryDetail = createContactDetail(kind, isPhone ? business.phone : business.email)
   const primarySource = (isPhone ? business.phone_source : business.email_source) ?? ''
   const listed = new Set<string>()
   const unassignedDetails: [ListedDetail, ContactDetail][] = []
-  for (const entry of parseList(isPhone ? business.all_phones : business.all_emails)) {
+  for (const entry of parseJsonList(isPhone ? business.all_phones : business.all_emails)) {
     const detail = createContactDetail(
       kind,
-      getFirstValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
+      getFirstFilledField(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
     )
     if (!detail) continue
     const facts = (typeof entry === 'object' ? entry : {}) as ListedDetail
@@ -162,21 +170,21 @@ function assignDetails(groups: ContactGroups, business: Business, kind: Kind): v
     else unassignedDetails.push([facts, detail])
   }
   for (const [facts, detail] of unassignedDetails)
-    assignListedDetail(groups, facts, detail, primaryDetail?.key)
-  if (primaryDetail) assignPrimaryDetail(groups, primaryDetail, primarySource, listed)
+    assignListedContactDetail(groups, facts, detail, primaryDetail?.key)
+  if (primaryDetail) assignPrimaryContactDetail(groups, primaryDetail, primarySource, listed)
 }
 
 /**
  * Adds a phone number or email address that doesn't clearly belong to a listed person. Its source
  * decides whether it's listed as a contact detail of the business itself.
  */
-function assignListedDetail(
+function assignListedContactDetail(
   groups: ContactGroups,
   facts: ListedDetail,
   detail: ContactDetail,
   primaryKey: string | undefined,
 ): void {
-  const name = getOwnerName(facts)
+  const name = getContactOwnerName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
     return addOrMergeDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
@@ -193,7 +201,7 @@ function assignListedDetail(
 }
 
 /** Adds the main phone number or email address of the business. */
-function assignPrimaryDetail(
+function assignPrimaryContactDetail(
   groups: ContactGroups,
   detail: ContactDetail,
   source: string,
@@ -221,20 +229,20 @@ function findMatchingPerson(
   people: readonly PersonContacts[],
 ): PersonContacts | null {
   const id = getProviderId(facts)
-  const profile = getProfileKey(facts.linkedin || facts.linkedin_url)
-  const name = getNameKey(getOwnerName(facts))
+  const profile = normalizeProfileUrl(facts.linkedin || facts.linkedin_url)
+  const name = normalizePersonName(getContactOwnerName(facts))
   const matches = people.map((entry) => {
     const { person } = entry
     const theirId = getProviderId(person)
-    const theirProfile = getProfileKey(person.linkedin || person.linkedin_url)
+    const theirProfile = normalizeProfileUrl(person.linkedin || person.linkedin_url)
     const isDifferent = (one: string, other: string) => one !== '' && other !== '' && one !== other
     const isSame = (one: string, other: string) => one !== '' && one === other
     return {
       entry,
       isNamed:
         name !== '' &&
-        [person.name, ...parseList(person.name_aliases)].some(
-          (known) => getNameKey(known) === name,
+        [person.name, ...parseJsonList(person.name_aliases)].some(
+          (known) => normalizePersonName(known) === name,
         ),
       isOther: isDifferent(id, theirId) || isDifferent(profile, theirProfile),
       isStrong: isSame(id, theirId) || isSame(profile, theirProfile),
@@ -251,7 +259,7 @@ function findMatchingPerson(
 const getProviderId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
   typeof id === 'string' || typeof id === 'number' ? `${id}` : ''
 
-const getOwnerName = ({ name, person_name, contact_name }: ListedDetail): string => {
+const getContactOwnerName = ({ name, person_name, contact_name }: ListedDetail): string => {
   const found = name || person_name || contact_name
   return typeof found === 'string' ? found.trim() : ''
 }
@@ -284,7 +292,7 @@ function addOrMergeDetail(details: ContactDetail[], detail: ContactDetail | null
  * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" have the same key. Returns an empty string
  * for a single word, which doesn't identify a person.
  */
-export function getNameKey(value: unknown): string {
+export function normalizePersonName(value: unknown): string {
   if (typeof value !== 'string') return ''
   const name = value
     .toLowerCase()
@@ -301,7 +309,7 @@ export function getNameKey(value: unknown): string {
  * Normalizes the URL of a person's online profile for comparisons, so that all spellings have the
  * same key. Returns an empty string if the URL is invalid.
  */
-export function getProfileKey(value: unknown): string {
+export function normalizeProfileUrl(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''
   const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`
   if (!URL.canParse(address)) return ''
@@ -316,4 +324,4 @@ const SOURCES: Record<string, string> = {
   mailto: 'Website',
 }
 
-export const getSourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)
+export const getDataSourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)

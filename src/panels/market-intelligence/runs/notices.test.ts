@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { readRun } from '../records.ts'
-import { getActiveRuns, getEndedRunsKey, groupRuns, getNoticeKey } from './notices.ts'
+import {
+  getActiveResearchRuns,
+  getEndedRunsKey,
+  groupRunsForNotices,
+  getRunNoticeKey,
+} from './notices.ts'
 
 const createRun = (id: number, facts: object) => readRun({ id, ...facts })!
 const createLookup = (id: number, result_id: number, status = 'running') =>
@@ -14,16 +19,18 @@ test('contact lookups of one business share a notice, and those that need attent
     createLookup(4, 6),
   ]
   const getGroupedIds = (visible: number[]) =>
-    groupRuns(runs, new Set(visible)).map((group) => group.map(({ id }) => id))
+    groupRunsForNotices(runs, new Set(visible)).map((group) => group.map(({ id }) => id))
   expect(getGroupedIds([])).toEqual([[3, 1], [2], [4]])
   expect(getGroupedIds([5])).toEqual([[2], [4]])
 })
 
 test('a dismissed notice reappears when the status of the research changes', () => {
   const queued = createRun(1, { kind: 'enrichment', status: 'queued' })
-  const dismissed = [getNoticeKey(queued)]
-  expect(getActiveRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
-  expect(getActiveRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
+  const dismissed = [getRunNoticeKey(queued)]
+  expect(
+    getActiveResearchRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed),
+  ).toEqual([])
+  expect(getActiveResearchRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
 test('Market Intelligence: the key that reloads a saved list only contains finished research on this list', () => {

@@ -4,7 +4,7 @@ import type { ResearchRun } from '../records.ts'
  * Returns the key under which a dismissed notice about research is remembered. It contains the
  * status of the research, so that the notice reappears when the status changes.
  */
-export const getNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
+export const getRunNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
 
 const ACTIVE_LABELS: Record<string, string> = {
@@ -21,7 +21,7 @@ const KINDS: Record<string, string> = {
   market_report: 'Market report',
 }
 
-export const getRunTitle = ({ kind, status }: ResearchRun): string =>
+export const getResearchRunTitle = ({ kind, status }: ResearchRun): string =>
   `${KINDS[kind] ?? 'Research'} · ${ACTIVE_LABELS[status] ?? status}`
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
@@ -30,12 +30,12 @@ export const needsAttention = ({ status }: ResearchRun): boolean => status === '
  * Returns the background research that is waiting, running or needs attention. Leaves out research
  * whose notice the user has dismissed.
  */
-export const getActiveRuns = (
+export const getActiveResearchRuns = (
   runs: readonly ResearchRun[] | null,
-  dismissed: readonly string[],
+  dismissedKeys: readonly string[],
 ): ResearchRun[] =>
   (runs ?? []).filter(
-    (run) => run.status in ACTIVE_LABELS && !dismissed.includes(getNoticeKey(run)),
+    (run) => run.status in ACTIVE_LABELS && !dismissedKeys.includes(getRunNoticeKey(run)),
   )
 
 const isContactLookup = ({ kind, result_id }: ResearchRun) =>
@@ -46,16 +46,16 @@ export const getContactLookups = (runs: readonly ResearchRun[], resultId: number
 
 /**
  * Groups background research for the notices. The contact lookups of each business form one group,
- * with those that need attention first. Leaves out lookups for the businesses in `visiblePeople`,
+ * with those that need attention first. Leaves out lookups for the businesses in `businessIdsWithVisiblePeople`,
  * which are displayed next to the people.
  */
-export function groupRuns(
+export function groupRunsForNotices(
   runs: readonly ResearchRun[],
-  visiblePeople: ReadonlySet<number>,
+  businessIdsWithVisiblePeople: ReadonlySet<number>,
 ): ResearchRun[][] {
   const groups = new Map<string, ResearchRun[]>()
   for (const [index, run] of runs.entries()) {
-    if (isContactLookup(run) && visiblePeople.has(run.result_id ?? 0)) continue
+    if (isContactLookup(run) && businessIdsWithVisiblePeople.has(run.result_id ?? 0)) continue
     const key = isContactLookup(run) ? `business ${run.result_id}` : `run ${index}`
     const group = groups.get(key) ?? []
     groups.set(key, needsAttention(run) ? [run, ...group] : [...group, run])

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
 import { isResearchFinished } from '../records.ts'
-import { loadListProgress, loadResearchRuns } from '../requests.ts'
-import { useSavedList } from '../results/useSavedList.ts'
+import { loadListResearchProgress, loadResearchRuns } from '../requests.ts'
+import { useSavedBusinessList } from '../results/useSavedBusinessList.ts'
 import type { SearchTabName } from '../search/slot.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { getEndedRunsKey } from './notices.ts'
@@ -12,7 +12,7 @@ const EVERY_MS = 6000
 const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
 /** Polls the status of all research that runs on the server. Shows an error if this fails. */
-export function RunsPoller() {
+export function ResearchRunsPoller() {
   const market = useMarketPanel()
   const reportRun = useMarketState(({ reports }) => reports.runId)
   const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
@@ -37,7 +37,7 @@ export function RunsPoller() {
 }
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
-export function ListPoller({ name }: { name: SearchTabName }) {
+export function ListProgressPoller({ name }: { name: SearchTabName }) {
   const market = useMarketPanel()
   const listId = useMarketState(({ searchTabs }) => searchTabs[name].listId)
   const isDone = useMarketState(({ searchTabs }) => {
@@ -48,11 +48,11 @@ export function ListPoller({ name }: { name: SearchTabName }) {
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
   const openTarget = useMarketState(({ searchTabs }) => searchTabs[name].openTarget)
-  const list = useSavedList(listId)
+  const list = useSavedBusinessList(listId)
   usePoll(
     async (signal) => {
       if (listId === null) return
-      const progress = await loadListProgress(listId, signal)
+      const progress = await loadListResearchProgress(listId, signal)
       if (signal.aborted) return
       if (isResearchFinished(progress)) await list.reload()
       market.updateProgress(name, listId, progress)

@@ -1,9 +1,9 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
 import { SavedAreas } from '../areas/SavedAreas.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { SavedLists } from './SavedLists.tsx'
-import { SavedPlans } from './SavedPlans.tsx'
-import { SavedReports } from './SavedReports.tsx'
+import { SavedBusinessLists } from './SavedBusinessLists.tsx'
+import { SavedMarketPlans } from './SavedMarketPlans.tsx'
+import { SavedMarketReports } from './SavedMarketReports.tsx'
 
 const KINDS = [
   { value: 'leads', label: 'Leads' },
@@ -38,10 +38,10 @@ export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
         />
       )}
       {(view === 'leads' || view === 'competitors') && (
-        <SavedLists key={view} kind={view} onAsk={onAsk} />
+        <SavedBusinessLists key={view} kind={view} onAsk={onAsk} />
       )}
-      {view === 'reports' && <SavedReports />}
-      {view === 'plans' && <SavedPlans onThread={onThread} />}
+      {view === 'reports' && <SavedMarketReports />}
+      {view === 'plans' && <SavedMarketPlans onThread={onThread} />}
       {view === 'areas' && <SavedAreas />}
     </>
   )

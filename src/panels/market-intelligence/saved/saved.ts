@@ -11,7 +11,7 @@ const readReport = record({
   created_at: text,
 })
 
-export async function loadMarketReports(company_id: number | null) {
+export async function loadSavedMarketReports(company_id: number | null) {
   const { reports } = await marketRequest('/api/mi/location-reports', {
     query: { company_id },
     read: record({ reports: list(readReport) }),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createMarketController } from '../createMarketController.ts'
 import { readPage, type SearchPage } from '../requests.ts'
 import { getCurrentSearchTab } from '../state.ts'
-import { api, createPendingRequest } from '../testMarket.ts'
+import { api, createManuallyAnsweredRequest } from '../testMarket.ts'
 
 /** Creates a page of search results with these business names. */
 const createPage = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
@@ -11,7 +11,7 @@ const getResultNames = (market: ReturnType<typeof createMarketController>) =>
   getCurrentSearchTab(market.store.getState()).searchResults?.results.map(({ name }) => name)
 
 test('business search: a late response to an earlier search never replaces the results of a later one', async () => {
-  const search = createPendingRequest<SearchPage>()
+  const search = createManuallyAnsweredRequest<SearchPage>()
   const market = createMarketController({ api: { ...api, searchPlaces: search.ask } })
   const searches = [market.search('first'), market.search('second')]
   search.answer(1, createPage('Second'))
@@ -22,7 +22,7 @@ test('business search: a late response to an earlier search never replaces the r
 })
 
 test('business search: repeating a search while it’s running doesn’t send a second request', async () => {
-  const search = createPendingRequest<SearchPage>()
+  const search = createManuallyAnsweredRequest<SearchPage>()
   const searchPlaces = vi.fn(search.ask)
   const market = createMarketController({ api: { ...api, searchPlaces } })
   market.changeCurrentSearchTab({ query: 'roofers' })
@@ -55,7 +55,7 @@ test('business search: a failed search keeps the previous results', async () => 
 })
 
 test('saving search results: only selected businesses are saved, and the new list opens in the tab where it was saved', async () => {
-  const saving = createPendingRequest<{ job_id: number }>()
+  const saving = createManuallyAnsweredRequest<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
   const searchPlaces = async () => createPage('A', 'B', 'C')
   const market = createMarketController({ api: { ...api, searchPlaces, saveResults } })

@@ -1,6 +1,6 @@
-import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { mergeBusinessPages, assignUniqueKeys } from '../records.ts'
+import { mergeBusinessPages, assignUniqueBusinessKeys } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
   changeSearchTab,
@@ -10,7 +10,7 @@ import {
   showNotice,
   type MarketStore,
 } from '../state.ts'
-import { getDirectoryQuery, getDirectorySearchText } from './directory.ts'
+import { getDirectoryQuery, describeDirectoryFilters } from './directory.ts'
 import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
 
 export type SearchRequests = Pick<
@@ -28,9 +28,9 @@ export function createSearchActions(
   waitForCompanyId: () => Promise<number | null>,
 ) {
   const getState = store.getState
-  const latestRequests: Record<SearchTabName, ReturnType<typeof createRequestSequence>> = {
-    'find-leads': createRequestSequence(),
-    competitors: createRequestSequence(),
+  const latestRequests: Record<SearchTabName, ReturnType<typeof createLatestRequestTracker>> = {
+    'find-leads': createLatestRequestTracker(),
+    competitors: createLatestRequestTracker(),
   }
   /** Key of the running search in each tab. It prevents the same search from being sent twice. */
   const pendingSearches: Partial<Record<SearchTabName, string>> = {}
@@ -80,11 +80,11 @@ export function createSearchActions(
           // the search.
           query: isDirectory || searchText === undefined ? getState().searchTabs[name].query : text,
           sort: getState().searchTabs[name].sort,
-          selectedKeys: new Set(assignUniqueKeys(results).map(({ key }) => key)),
+          selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
           searchResults: {
             token: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
-            label: isDirectory ? getDirectorySearchText(directory) : text,
+            label: isDirectory ? describeDirectoryFilters(directory) : text,
             results,
             page: 1,
             hasMore: isDirectory && page.has_more,
@@ -124,7 +124,7 @@ export function createSearchActions(
     async saveSelected() {
       const name = getSearchTabName(getState())
       const { searchResults, selectedKeys, saving } = getState().searchTabs[name]
-      const results = assignUniqueKeys(searchResults?.results ?? [])
+      const results = assignUniqueBusinessKeys(searchResults?.results ?? [])
         .filter(({ key }) => selectedKeys.has(key))
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return

@@ -33,7 +33,7 @@ export function getDirectoryQuery(input: DirectoryFilters): Query {
 }
 
 /** Describes the search in one line, which is saved with the list. */
-export const getDirectorySearchText = (input: DirectoryFilters) =>
+export const describeDirectoryFilters = (input: DirectoryFilters) =>
   `Company: ${Object.values(input)
     .map((text) => text.trim())
     .filter(Boolean)

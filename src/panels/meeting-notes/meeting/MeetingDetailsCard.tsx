@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatest, useForm } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -12,14 +12,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   deleteMeeting,
-  getExportPath,
+  getMeetingExportPath,
   formatMeetingDate,
   formatMeetingDuration,
-  isProcessing,
+  isMeetingProcessing,
   saveMeeting,
-  getMeetingInput,
+  toMeetingFormValues,
 } from '../meetings.ts'
-import { MeetingFields } from './MeetingFields.tsx'
+import { MeetingFormFields } from './MeetingFormFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
 
 /** The date and attendees of a meeting, with the actions for the whole meeting. */
@@ -28,7 +28,7 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
   const { meeting } = details
   // Keep the buttons for editing and deleting the meeting enabled during a transcription, in case
   // it never ends.
-  const disabled = isWorking && !isProcessing(meeting)
+  const disabled = isWorking && !isMeetingProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const confirmAndDelete = () => {
     if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
@@ -64,7 +64,7 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
               Edit
             </Button>
             {meeting.status === 'complete' && (
-              <ServiceDownload size="small" href={getExportPath(meeting.id)}>
+              <ServiceDownload size="small" href={getMeetingExportPath(meeting.id)}>
                 Export
               </ServiceDownload>
             )}
@@ -85,12 +85,12 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
 function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = details
   const form = useForm(
-    getMeetingInput(meeting),
+    toMeetingFormValues(meeting),
     async (values, changed) => {
-      await patchLatest(
+      await patchLatestRecord(
         async () => {
           await record.refresh(() => true)
-          return getMeetingInput((await record.current()).meeting)
+          return toMeetingFormValues((await record.current()).meeting)
         },
         changed,
         (latestValues) => saveMeeting(meeting.id, latestValues),
@@ -109,7 +109,7 @@ function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onCl
       canSave={form.values.title.trim() !== ''}
       onCancel={onClose}
     >
-      <MeetingFields form={form} prefix="edit" />
+      <MeetingFormFields form={form} prefix="edit" />
     </EditForm>
   )
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useCopy } from '../../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import { Button, Section } from '../../../kit/ui/index.ts'
 import type { Meeting } from '../meetings.ts'
 
@@ -50,7 +50,7 @@ export function MeetingResults({ meeting }: { meeting: Meeting }) {
 }
 
 function FollowUpEmailDraft({ text }: { text: string }) {
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   return (
     <div className="qv-meeting-draft qv-shape-container">
       <p className="qv-meeting-text">{text}</p>

@@ -1,12 +1,12 @@
 import { useAlertIfLeft, usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
 import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isProcessing, type MeetingDetails } from '../meetings.ts'
+import { isMeetingProcessing, type MeetingDetails } from '../meetings.ts'
 import { AddAudioSection } from '../recorder/AddAudioSection.tsx'
 import { MeetingDetailsCard } from './MeetingDetailsCard.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
 import { Notes, MeetingResults } from './MeetingResults.tsx'
-import { Transcript } from './Transcript.tsx'
+import { MeetingTranscript } from './MeetingTranscript.tsx'
 
 export interface MeetingViewProps {
   details: MeetingDetails
@@ -51,7 +51,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
       }),
   }
   const props = { ...viewProps, action }
-  const isBeingProcessed = isProcessing(meeting)
+  const isBeingProcessed = isMeetingProcessing(meeting)
   usePoll(() => record.refresh(() => true), { everyMs: 3000, enabled: isBeingProcessed })
   return (
     <>
@@ -71,7 +71,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
       )}
       <MeetingResults meeting={meeting} />
       {segments.length > 0 && (
-        <Transcript meetingId={meeting.id} segments={segments} record={record} />
+        <MeetingTranscript meetingId={meeting.id} segments={segments} record={record} />
       )}
       <Notes meeting={meeting} />
     </>

@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { FieldGrid, FormFooter, Section } from '../../../kit/ui/index.ts'
 import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
-import { MeetingFields } from './MeetingFields.tsx'
+import { MeetingFormFields } from './MeetingFormFields.tsx'
 
 interface NewMeetingProps {
   /** Whether the form is disabled, because another change is being saved. */
@@ -28,7 +28,7 @@ export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
   )
   return (
     <form onSubmit={form.submit}>
-      <MeetingFields
+      <MeetingFormFields
         form={form}
         prefix="new"
         wrapOptionalFields={(fields) => (

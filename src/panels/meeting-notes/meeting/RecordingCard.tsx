@@ -1,7 +1,7 @@
 import {
   Button,
   confirmAction,
-  Hint,
+  HintText,
   Notice,
   ProgressBar,
   Section,
@@ -10,15 +10,15 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import {
-  getAudioPath,
+  getMeetingAudioPath,
   clearRecording,
   formatMeetingDuration,
-  formatSize,
-  isProcessing,
+  formatSizeIfKnown,
+  isMeetingProcessing,
   requestAnalysis,
   requestTranscription,
   getTranscriptionStep,
-  getAllowedActions,
+  getAllowedRecordingActions,
   type Meeting,
 } from '../meetings.ts'
 import type { MeetingViewProps } from './MeetingView.tsx'
@@ -31,13 +31,13 @@ export function RecordingCard(props: MeetingViewProps) {
   const { details, record, action, isWorking, retentionDays } = props
   const { meeting, segments } = details
   const { id, status, error_message } = meeting
-  const allowed = getAllowedActions(meeting, segments.length > 0)
+  const allowed = getAllowedRecordingActions(meeting, segments.length > 0)
 
   /**
    * Sends a request that makes the service process the recording. Once it has succeeded, shows
    * `newStatus` until the meeting's next status is loaded.
    */
-  const startProcessing = (
+  const startRecordingProcessing = (
     name: string,
     sendRequest: () => Promise<unknown>,
     newStatus: Partial<Meeting>,
@@ -49,12 +49,12 @@ export function RecordingCard(props: MeetingViewProps) {
         // Only the response may have been lost. If the processing has started, show its progress
         // instead of the error.
         await record.refresh(() => true).catch(() => {})
-        if (isProcessing((await record.current()).meeting)) return
+        if (isMeetingProcessing((await record.current()).meeting)) return
         throw failure
       }
       record.change((known) => ({ ...known, meeting: { ...known.meeting, ...newStatus } }))
     })
-  const confirmAndClear = () => {
+  const confirmAndClearRecording = () => {
     if (!confirmAction(CLEAR_QUESTION)) return
     void action.run('clear', async () => {
       await clearRecording(id)
@@ -71,16 +71,21 @@ export function RecordingCard(props: MeetingViewProps) {
       <div className="qv-meeting-recording qv-shape-container">
         <p>
           <strong>{meeting.audio_original_name}</strong>
-          {[formatSize(meeting.audio_size_bytes), formatMeetingDuration(meeting.duration_seconds)]
+          {[
+            formatSizeIfKnown(meeting.audio_size_bytes),
+            formatMeetingDuration(meeting.duration_seconds),
+          ]
             .filter(Boolean)
             .map((fact) => ` (${fact})`)}
         </p>
         {status === 'complete' && (
-          <Hint>Audio will be removed after {retentionDays} days. Download to keep a copy.</Hint>
+          <HintText>
+            Audio will be removed after {retentionDays} days. Download to keep a copy.
+          </HintText>
         )}
-        <ProcessingProgress meeting={meeting} />
+        <RecordingProcessingProgress meeting={meeting} />
         <Toolbar>
-          <ServiceDownload size="small" href={getAudioPath(id)}>
+          <ServiceDownload size="small" href={getMeetingAudioPath(id)}>
             Download
           </ServiceDownload>
           {allowed.transcribe && (
@@ -89,7 +94,7 @@ export function RecordingCard(props: MeetingViewProps) {
               tone="primary"
               disabled={isWorking}
               onClick={() =>
-                startProcessing('transcribe', () => requestTranscription(id), {
+                startRecordingProcessing('transcribe', () => requestTranscription(id), {
                   status: 'transcribing',
                   progress_step: 'queued',
                 })
@@ -104,7 +109,7 @@ export function RecordingCard(props: MeetingViewProps) {
               tone="primary"
               disabled={isWorking}
               onClick={() =>
-                startProcessing('analyze', () => requestAnalysis(id), {
+                startRecordingProcessing('analyze', () => requestAnalysis(id), {
                   status: 'analyzing',
                   progress_step: 'analyzing',
                 })
@@ -114,7 +119,12 @@ export function RecordingCard(props: MeetingViewProps) {
             </Button>
           )}
           {allowed.clear && (
-            <Button size="small" tone="quiet" disabled={isWorking} onClick={confirmAndClear}>
+            <Button
+              size="small"
+              tone="quiet"
+              disabled={isWorking}
+              onClick={confirmAndClearRecording}
+            >
               Clear Recording
             </Button>
           )}
@@ -125,7 +135,7 @@ export function RecordingCard(props: MeetingViewProps) {
   )
 }
 
-function ProcessingProgress({ meeting }: { meeting: Meeting }) {
+function RecordingProcessingProgress({ meeting }: { meeting: Meeting }) {
   if (meeting.status === 'analyzing')
     return (
       <p className="qv-meeting-working" role="status">

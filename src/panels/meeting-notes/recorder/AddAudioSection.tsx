@@ -4,17 +4,17 @@ import {
   Button,
   confirmAction,
   ErrorNotices,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   Notice,
   ActionError,
-  saveBlob,
+  downloadOrShareBlob,
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { formatTimer } from '../../../lib/time.ts'
-import { formatSize, type MeetingId } from '../meetings.ts'
-import type { PendingRecording } from './createRecorder.ts'
+import { formatTimerDuration } from '../../../lib/time.ts'
+import { formatSizeIfKnown, type MeetingId } from '../meetings.ts'
+import type { PendingRecording } from './createMeetingRecorder.ts'
 import { recorder } from './recorder.ts'
 
 interface AddAudioProps {
@@ -61,13 +61,13 @@ export function AddAudioSection({
           </Button>
         )}
         <span>or</span>
-        <FileButton
+        <SelectFilesButton
           accept={ACCEPTED}
           disabled={disabled}
           onFiles={([file]) => file && void recorder.uploadFile(file, meetingId)}
         >
           Upload File
-        </FileButton>
+        </SelectFilesButton>
       </Toolbar>
       {isRecording && (
         <p role="status">
@@ -81,23 +81,23 @@ export function AddAudioSection({
       {isOwnRecording && error && (
         <ActionError onDismiss={recorder.clearError}>{error}</ActionError>
       )}
-      {pending && <PendingUpload pending={pending} uploading={uploading} />}
-      <Hint>
+      {pending && <PendingRecordingUpload pending={pending} uploading={uploading} />}
+      <HintText>
         {isPhone
           ? 'Keep Quorvin open and the screen unlocked while recording.'
           : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
-      </Hint>
-      <Hint>
-        {limit > 0 && `Up to ${formatSize(limit)} per recording. `}Long recordings process in the
-        background.
-      </Hint>
+      </HintText>
+      <HintText>
+        {limit > 0 && `Up to ${formatSizeIfKnown(limit)} per recording. `}Long recordings process in
+        the background.
+      </HintText>
     </section>
   )
 }
 
 function StopRecordingButton() {
   const startedAt = useStore(recorder, (state) => state.startedAt)
-  const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
+  const elapsed = useClock(1000, (now) => formatTimerDuration((now - startedAt) / 1000))
   return (
     <Button
       tone="danger"
@@ -115,7 +115,7 @@ interface PendingProps {
   uploading: boolean
 }
 
-function PendingUpload({ pending, uploading }: PendingProps) {
+function PendingRecordingUpload({ pending, uploading }: PendingProps) {
   const action = useAction()
   const confirmAndDiscard = () => {
     const question =
@@ -141,7 +141,9 @@ function PendingUpload({ pending, uploading }: PendingProps) {
         <Button
           size="small"
           disabled={uploading}
-          onClick={() => void action.run('save', () => saveBlob(pending.audio, pending.name))}
+          onClick={() =>
+            void action.run('save', () => downloadOrShareBlob(pending.audio, pending.name))
+          }
         >
           Save to device
         </Button>

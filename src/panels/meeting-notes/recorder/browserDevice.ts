@@ -1,6 +1,6 @@
 import { alertUser } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Microphone, RecorderDevice } from './createRecorder.ts'
+import type { Microphone, RecorderDevice } from './createMeetingRecorder.ts'
 import { keepScreenAwake } from './keepScreenAwake.ts'
 
 /**

@@ -1,4 +1,4 @@
-import { Section, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Section, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
@@ -9,9 +9,9 @@ import type { Audience } from '../newsletters.ts'
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
   <Section title="Audience totals" isSecondary family="pub">
     <Stats aria-label="Audience totals">
-      <Stat label="Contacts" value={formatCount(audience.member_count)} />
-      <Stat label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
-      <Stat label="Campaigns" value={formatCount(audience.campaign_count)} />
+      <StatisticCard label="Contacts" value={formatCount(audience.member_count)} />
+      <StatisticCard label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
+      <StatisticCard label="Campaigns" value={formatCount(audience.campaign_count)} />
     </Stats>
   </Section>
 )

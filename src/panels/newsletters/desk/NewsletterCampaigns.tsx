@@ -1,6 +1,6 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
 import type { DeskProps } from './desk.ts'
-import { MailingCards } from './MailingCards.tsx'
+import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
@@ -14,12 +14,22 @@ export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
       {scheduled.length > 0 && (
         <>
           <h4 className="qv-newsletters-label">Scheduled</h4>
-          <MailingCards label="Scheduled" mailings={scheduled} ask={ask} canWork={canWork} />
+          <NewsletterMailingCards
+            label="Scheduled"
+            mailings={scheduled}
+            ask={ask}
+            canWork={canWork}
+          />
           {campaigns.length > 0 && <h4 className="qv-newsletters-label">Recent</h4>}
         </>
       )}
       {campaigns.length > 0 ? (
-        <MailingCards label="Campaigns" mailings={campaigns} ask={ask} canWork={canWork} />
+        <NewsletterMailingCards
+          label="Campaigns"
+          mailings={campaigns}
+          ask={ask}
+          canWork={canWork}
+        />
       ) : (
         <EmptyState
           icon="mail"

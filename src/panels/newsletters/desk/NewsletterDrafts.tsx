@@ -1,8 +1,8 @@
 import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
-import { getWorkButtonProps, type DeskProps } from './desk.ts'
-import { MailingCards } from './MailingCards.tsx'
-import { StudioDrafts } from './StudioDrafts.tsx'
+import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
+import { CreativeStudioDrafts } from './CreativeStudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review: those that Quorvin stores, and those at the mailing service. */
@@ -22,7 +22,7 @@ export function NewsletterDrafts({
         canWork={canWork}
         refreshGroup={refreshGroup}
       />
-      <StudioDrafts onAsk={ask} refreshGroup={refreshGroup} />
+      <CreativeStudioDrafts onAsk={ask} refreshGroup={refreshGroup} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."
@@ -30,7 +30,7 @@ export function NewsletterDrafts({
           <Button
             size="small"
             icon="chat"
-            {...getWorkButtonProps(canWork)}
+            {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
               ask(
                 `Create a Mailchimp provider draft for ${audience?.name ?? 'the selected audience'}. Ask for subject, preview text, source material, and approval before writing.`,
@@ -42,7 +42,7 @@ export function NewsletterDrafts({
         }
       />
       {drafts.length > 0 ? (
-        <MailingCards
+        <NewsletterMailingCards
           label="Provider Drafts"
           mailings={drafts}
           areDrafts

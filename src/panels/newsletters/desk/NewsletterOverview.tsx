@@ -1,17 +1,17 @@
 import {
   Button,
-  Hint,
+  HintText,
   SecondarySections,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { getWorkButtonProps, type DeskProps } from './desk.ts'
-import { MailingCards } from './MailingCards.tsx'
-import { ReportCards } from './ReportCards.tsx'
+import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
+import { CampaignReportCards } from './CampaignReportCards.tsx'
 
 const WORKBENCH =
   'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
@@ -27,15 +27,18 @@ export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }:
       <SecondarySections>
         <Section title="Newsletter overview" isSecondary family="pub">
           <Stats aria-label="Newsletter overview">
-            <Stat label="Programs" value={formatCount(summary.active)} />
-            <Stat
+            <StatisticCard label="Programs" value={formatCount(summary.active)} />
+            <StatisticCard
               label="Needs attention"
               tone={summary.needs_attention > 0 ? 'warning' : undefined}
               value={formatCount(summary.needs_attention)}
             />
-            <Stat label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
-            <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
-            <Stat label="Reports" value={formatCount(provider.reports.length)} />
+            <StatisticCard label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
+            <StatisticCard
+              label="Scheduled"
+              value={formatCount(provider.scheduled_campaigns.length)}
+            />
+            <StatisticCard label="Reports" value={formatCount(provider.reports.length)} />
           </Stats>
         </Section>
       </SecondarySections>
@@ -46,12 +49,12 @@ export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }:
         collapsible="phone"
         initiallyOpen
       >
-        {isPhone && <Hint>{WORKBENCH}</Hint>}
+        {isPhone && <HintText>{WORKBENCH}</HintText>}
         <Toolbar>
           <Button
             tone="primary"
             icon="edit"
-            {...getWorkButtonProps(canWork)}
+            {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
               ask(
                 `Draft a newsletter for ${audienceName}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
@@ -65,10 +68,16 @@ export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }:
         </Toolbar>
       </Section>
       {drafts.length > 0 ? (
-        <MailingCards label="Drafts" mailings={drafts} areDrafts ask={ask} canWork={canWork} />
+        <NewsletterMailingCards
+          label="Drafts"
+          mailings={drafts}
+          areDrafts
+          ask={ask}
+          canWork={canWork}
+        />
       ) : (
         provider.reports.length > 0 && (
-          <ReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+          <CampaignReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
         )
       )}
     </>

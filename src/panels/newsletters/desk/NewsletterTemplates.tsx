@@ -1,9 +1,9 @@
-import { Badge, Button, Card, Cards, EmptyState, Hint } from '../../../kit/ui/index.ts'
+import { Badge, Button, Card, Cards, EmptyState, HintText } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatProgramTime } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
 import { QuorvinTemplates } from '../templates/QuorvinTemplates.tsx'
-import { getWorkButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup }: DeskProps) {
@@ -23,7 +23,12 @@ export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup 
       {templates.length > 0 ? (
         <Cards size="wide" aria-label="Mailchimp templates">
           {templates.map((template) => (
-            <TemplateCard key={template.id} template={template} canWork={canWork} ask={ask} />
+            <MailchimpTemplateCard
+              key={template.id}
+              template={template}
+              canWork={canWork}
+              ask={ask}
+            />
           ))}
         </Cards>
       ) : (
@@ -39,7 +44,7 @@ export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup 
 
 type TemplateCardProps = Pick<DeskProps, 'canWork' | 'ask'> & { template: MailingTemplate }
 
-function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
+function MailchimpTemplateCard({ template, canWork, ask }: TemplateCardProps) {
   const { id, name, type, category } = template
   const thumbnail = resolveAssetUrl(template.thumbnail)
   return (
@@ -67,7 +72,7 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
         <>
           <Button
             size="small"
-            {...getWorkButtonProps(canWork)}
+            {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
               ask(
                 `Use the Mailchimp template ${id} (${name}) as the starting point for a newsletter draft. Ask me which audience, subject, preview text, and content direction before creating anything.`,
@@ -91,7 +96,9 @@ function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
       }
     >
       <p>{[type || 'template', category].filter(Boolean).join(' · ')}</p>
-      <Hint>Updated {formatProgramTime(template.date_edited || template.date_created)}</Hint>
+      <HintText>
+        Updated {formatProgramTime(template.date_edited || template.date_created)}
+      </HintText>
     </Card>
   )
 }

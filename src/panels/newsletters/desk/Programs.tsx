@@ -1,10 +1,10 @@
-import { Button, ListStates } from '../../../kit/ui/index.ts'
+import { Button, ListStatusMessages } from '../../../kit/ui/index.ts'
 import {
   AutomaticScheduleSetup,
   NEWSLETTER_PROGRAMS,
   ProgramCards,
 } from '../../../publishing/index.ts'
-import { getWorkButtonProps, type DeskProps } from './desk.ts'
+import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /**
@@ -23,14 +23,14 @@ export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: 
         <Button
           size="small"
           icon="chat"
-          {...getWorkButtonProps(canWork)}
+          {...getWorkAccessButtonProps(canWork)}
           onClick={() => ask('Create a recurring Mailchimp newsletter program for me.')}
         >
           Start in chat
         </Button>
       }
     />
-    <ListStates
+    <ListStatusMessages
       count={desk.programs.length}
       empty={{
         icon: 'calendar',
@@ -39,6 +39,6 @@ export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: 
       }}
     >
       <ProgramCards texts={NEWSLETTER_PROGRAMS} programs={desk.programs} onOpen={onOpenProgram} />
-    </ListStates>
+    </ListStatusMessages>
   </>
 )

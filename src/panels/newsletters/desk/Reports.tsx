@@ -1,13 +1,13 @@
 import { EmptyState } from '../../../kit/ui/index.ts'
 import type { DeskProps } from './desk.ts'
-import { ReportCards } from './ReportCards.tsx'
+import { CampaignReportCards } from './CampaignReportCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export const Reports = ({ desk, ask }: DeskProps) => (
   <>
     <ViewHeading title="Reports" about="Recent sent-campaign performance from Mailchimp." />
     {desk.provider.reports.length > 0 ? (
-      <ReportCards reports={desk.provider.reports} ask={ask} />
+      <CampaignReportCards reports={desk.provider.reports} ask={ask} />
     ) : (
       <EmptyState
         icon="chart"

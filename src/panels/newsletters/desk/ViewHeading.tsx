@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Hint, HelpPopover } from '../../../kit/ui/index.ts'
+import { HintText, HelpPopover } from '../../../kit/ui/index.ts'
 
 interface ViewHeadingProps {
   title: string
@@ -15,7 +15,7 @@ export const ViewHeading = ({ title, about, action }: ViewHeadingProps) => (
       <h3>{title}</h3>
       {about && (
         <HelpPopover>
-          <Hint>{about}</Hint>
+          <HintText>{about}</HintText>
         </HelpPopover>
       )}
     </div>

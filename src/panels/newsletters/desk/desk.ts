@@ -1,6 +1,6 @@
 import type { Loaded, RefreshGroup } from '../../../kit/data/index.ts'
 import type { PublishingProgram } from '../../../publishing/index.ts'
-import type { ReviewState } from '../review/useReviewState.ts'
+import type { ReviewState } from '../review/useNewsletterReviewState.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
 /** Props that all views of the newsletters panel receive. */
@@ -30,7 +30,7 @@ export interface DeskProps {
 
 /**
  * Returns props for a button that only users with Work access can click:
- * `<Button {...getWorkButtonProps(canWork)}>`.
+ * `<Button {...getWorkAccessButtonProps(canWork)}>`.
  */
-export const getWorkButtonProps = (canWork: boolean) =>
+export const getWorkAccessButtonProps = (canWork: boolean) =>
   canWork ? {} : { disabled: true, title: 'View only — ask an administrator for Work access' }

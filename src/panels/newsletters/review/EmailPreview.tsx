@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState } from 'react'
 import { HtmlDocumentFrame } from '../../../kit/ui/index.ts'
-import { layOutEmail, type EmailLayout } from './layOutEmail.ts'
+import { fitEmailInFrame, type EmailLayout } from './fitEmailInFrame.ts'
 import type { Draft, EmailImage } from './review.ts'
 
 interface EmailPreviewProps {
@@ -27,7 +27,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
     const resizeObserver = new ResizeObserver(() => {
       // Only measure the current email. While it's being replaced, the old document has no size.
       if (frame.contentDocument === emailDocument)
-        setLayout(layOutEmail(frame, emailDocument, draft.images))
+        setLayout(fitEmailInFrame(frame, emailDocument, draft.images))
     })
     for (const element of [container.current!, emailDocument.documentElement])
       resizeObserver.observe(element)

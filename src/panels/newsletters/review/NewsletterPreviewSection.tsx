@@ -12,16 +12,16 @@ import {
 import {
   ErrorNotices,
   HelpTrigger,
-  Hint,
+  HintText,
   IconButton,
   RecordStates,
   SelectField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
-import { DraftReview } from './DraftReview.tsx'
-import { getDraftLabel, loadDraft, loadDrafts } from './review.ts'
-import type { ReviewState } from './useReviewState.ts'
+import { NewsletterDraftReview } from './NewsletterDraftReview.tsx'
+import { getNewsletterDraftLabel, loadNewsletterDraft, loadNewsletterDrafts } from './review.ts'
+import type { ReviewState } from './useNewsletterReviewState.ts'
 
 interface VisualReviewProps {
   reviewState: ReviewState
@@ -42,11 +42,15 @@ export function NewsletterPreviewSection({
 }: VisualReviewProps) {
   const { openId, openDraft, pictureSettings, setPictureSettings } = reviewState
   const unsavedInput = useUnsavedInputTracker()
-  const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
-  const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
-    enabled: openId !== 0,
-    reloadOn: ['newsletters'],
-  })
+  const list = useLoad(['newsletter drafts'], loadNewsletterDrafts, { reloadOn: ['newsletters'] })
+  const draft = useRecord(
+    ['newsletter draft', openId],
+    (signal) => loadNewsletterDraft(openId, signal),
+    {
+      enabled: openId !== 0,
+      reloadOn: ['newsletters'],
+    },
+  )
   usePanelAdapter({
     view: 'Newsletter visual review',
     selected: { draft_id: openId || undefined },
@@ -76,7 +80,7 @@ export function NewsletterPreviewSection({
       />
       <ErrorNotices load={list} />
       {list.data && drafts.length === 0 && openId === 0 ? (
-        <Hint>{PREVIEWS}</Hint>
+        <HintText>{PREVIEWS}</HintText>
       ) : (
         <SelectField
           label="Newsletter draft"
@@ -84,7 +88,7 @@ export function NewsletterPreviewSection({
           value={openId}
           options={[
             { value: 0, label: 'Choose a draft' },
-            ...drafts.map((each) => ({ value: each.id, label: getDraftLabel(each) })),
+            ...drafts.map((each) => ({ value: each.id, label: getNewsletterDraftLabel(each) })),
             ...(openId !== 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
           ]}
           onChange={(id) => unsavedInput.confirmLeave(() => openDraft(id))}
@@ -94,7 +98,7 @@ export function NewsletterPreviewSection({
         <UnsavedInputContext value={unsavedInput}>
           <RecordStates load={draft}>
             {(loadedDraft) => (
-              <DraftReview
+              <NewsletterDraftReview
                 key={loadedDraft.id}
                 draft={loadedDraft}
                 canWork={canWork}

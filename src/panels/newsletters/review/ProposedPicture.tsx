@@ -1,6 +1,6 @@
 import {
   ArtworkImage,
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
   ActionError,
   TextField,
@@ -20,7 +20,7 @@ interface ProposedPictureProps {
 /** A new image for review. The newsletter doesn't change until the user applies it. */
 export const ProposedPicture = (props: ProposedPictureProps) => (
   <section
-    ref={bringIntoView}
+    ref={expandAncestorsAndScroll}
     className="qv-newsletters-proposed"
     aria-label="Image ready for review"
   >

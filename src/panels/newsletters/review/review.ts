@@ -1,29 +1,32 @@
 import {
   anyId,
   idAsIs,
-  parseId,
+  parseNumericId,
   list,
   withDefault,
   record,
   text,
-  toText,
+  toTextOrEmpty,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ImageOptions } from '../../../publishing/index.ts'
-import { newsletterRequest, sendOnce } from '../requests.ts'
+import { newsletterRequest, sendNewsletterWriteOnce } from '../requests.ts'
 
 const readDraftEntry = record({ id: anyId, subject_line: text, list_name_cached: text })
 
-export const loadDrafts = (signal: AbortSignal) =>
+export const loadNewsletterDrafts = (signal: AbortSignal) =>
   newsletterRequest('/api/marketing/mailchimp/draft-designs', {
     signal,
     cache: 'no-store',
     read: record({ drafts: list(readDraftEntry) }),
   })
 
-export const getDraftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
+export const getNewsletterDraftLabel = ({
+  id: draftId,
+  ...draft
+}: Read<typeof readDraftEntry>): string =>
   [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
 
 /** A newsletter draft that Quorvin stores, with its complete email. */
@@ -43,7 +46,7 @@ const readDraft = record({
 
 export type EmailImage = Draft['images'][number]
 
-export const loadDraft = (draftId: number | string, signal: AbortSignal) =>
+export const loadNewsletterDraft = (draftId: number | string, signal: AbortSignal) =>
   newsletterRequest(path`/api/marketing/mailchimp/draft-designs/${draftId}`, {
     signal,
     cache: 'no-store',
@@ -63,12 +66,12 @@ export interface PictureChange {
   alt: string
 }
 
-export const createPictureChange = (image?: EmailImage): PictureChange => ({
-  blockId: image?.id ?? '',
+export const getEmptyPictureChange = (replacedImage?: EmailImage): PictureChange => ({
+  blockId: replacedImage?.id ?? '',
   action: 'generate',
   prompt: '',
   fileId: null,
-  alt: image?.alt ?? '',
+  alt: replacedImage?.alt ?? '',
 })
 
 export const hasPictureChange = ({ fileId, prompt }: PictureChange): boolean =>
@@ -81,7 +84,7 @@ const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
 const hasSucceeded = ({ success, status }: Fields) => success === true && status === 'succeeded'
-const getMessage = (answer: Fields) => toText(answer['message'])
+const getMessage = (answer: Fields) => toTextOrEmpty(answer['message'])
 
 /**
  * Generates an image for a newsletter. Each image costs money, so retries reuse the request id
@@ -98,7 +101,7 @@ export function generateNewsletterImage(
     prompt: prompt.trim(),
     image_options: options,
   }
-  return sendOnce(
+  return sendNewsletterWriteOnce(
     {
       owner: draft,
       action: `generate-${draft.id}`,
@@ -109,7 +112,7 @@ export function generateNewsletterImage(
       unconfirmedMessage: UNVERIFIED,
     },
     (answer) => {
-      const fileId = parseId(answer['file_id'])
+      const fileId = parseNumericId(answer['file_id'])
       return hasSucceeded(answer) && fileId ? { fileId, message: getMessage(answer) } : null
     },
     { timeoutMs: TIMEOUT_MS },
@@ -123,7 +126,7 @@ export function applyImageToNewsletter(
   placement: Placement,
 ) {
   const change = { block_id: blockId, file_id: fileId, alt: alt.trim(), placement }
-  return sendOnce(
+  return sendNewsletterWriteOnce(
     {
       owner: draft,
       action: `apply-${draft.id}`,
@@ -136,9 +139,9 @@ export function applyImageToNewsletter(
   )
 }
 
-export const saveAsTemplate = (draft: Draft, templateName: string) => {
+export const saveNewsletterAsTemplate = (draft: Draft, templateName: string) => {
   const name = templateName.trim()
-  return sendOnce(
+  return sendNewsletterWriteOnce(
     {
       owner: draft,
       action: `save-template-${draft.id}`,

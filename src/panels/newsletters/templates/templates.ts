@@ -1,7 +1,7 @@
-import { rethrowAsConflict } from '../../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
-  asIs,
+  readUnchanged,
   flag,
   id,
   idAsIs,
@@ -10,12 +10,12 @@ import {
   number,
   record,
   text,
-  toText,
+  toTextOrEmpty,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { newsletterRequest, sendOnce, type Owner } from '../requests.ts'
+import { newsletterRequest, sendNewsletterWriteOnce, type Owner } from '../requests.ts'
 
 const readTemplate = record({
   id: anyId,
@@ -48,10 +48,10 @@ const readTemplates = record({
 
 const ADDRESS = '/api/marketing/mailchimp/design-templates'
 
-export const loadTemplates = (signal: AbortSignal) =>
+export const loadNewsletterTemplates = (signal: AbortSignal) =>
   newsletterRequest(ADDRESS, { signal, cache: 'no-store', read: readTemplates })
 
-export const loadTemplate = (templateId: number | string, signal: AbortSignal) =>
+export const loadNewsletterTemplate = (templateId: number | string, signal: AbortSignal) =>
   newsletterRequest(path`/api/marketing/mailchimp/design-templates/${templateId}`, {
     signal,
     cache: 'no-store',
@@ -77,7 +77,7 @@ export async function loadDesigns(page: number, signal: AbortSignal) {
 export type Design = Read<typeof readDesign>
 const readDesign = record({
   id: idAsIs,
-  revision: asIs,
+  revision: readUnchanged,
   document: record({ title: text, pages: list(record({ title: text })) }),
 })
 
@@ -89,7 +89,7 @@ export const loadDesign = (designId: number, signal: AbortSignal) =>
   })
 
 /** Options for selecting a page of a design. The design itself is the first page. */
-export const getPageOptions = ({ document }: Design) =>
+export const getDesignPageOptions = ({ document }: Design) =>
   [document, ...document.pages].map(({ title }, index) => ({
     value: index,
     label: `${index + 1}. ${title || 'Page'}`,
@@ -98,16 +98,19 @@ export const getPageOptions = ({ document }: Design) =>
 /**
  * The email that the service has created from a page of a design, with a reference to that page.
  */
-export type Layout = Awaited<ReturnType<typeof loadLayoutPreview>>
-const readLayout = record({ warnings: list(text), html: text, preview_hash: asIs })
+export type Layout = Awaited<ReturnType<typeof loadNewsletterLayoutPreview>>
+const readLayout = record({ warnings: list(text), html: text, preview_hash: readUnchanged })
 
-export async function loadLayoutPreview({ id: designId, revision }: Design, page: number) {
+export async function loadNewsletterLayoutPreview(
+  { id: designId, revision }: Design,
+  page: number,
+) {
   const source = { design_id: designId, expected_revision: revision, page }
   const layout = await newsletterRequest(`${ADDRESS}/preview`, {
     method: 'POST',
     json: source,
     read: readLayout,
-  }).catch(rethrowAsConflict)
+  }).catch(rethrowVersionErrorAsConflict)
   return { ...layout, source }
 }
 
@@ -115,9 +118,9 @@ export async function loadLayoutPreview({ id: designId, revision }: Design, page
  * Returns a function that reads the id of a newly created record from a field of the response. It
  * returns null if there is no id, because the record may not have been created.
  */
-const readCreatedRecord = (field: string) => (answer: Fields) => {
-  const createdId = anyId(answer[field])
-  return createdId ? { id: createdId, message: toText(answer['message']) } : null
+const createReceiptReader = (idField: string) => (answer: Fields) => {
+  const createdId = anyId(answer[idField])
+  return createdId ? { id: createdId, message: toTextOrEmpty(answer['message']) } : null
 }
 
 export const importDesignAsTemplate = (
@@ -125,7 +128,7 @@ export const importDesignAsTemplate = (
   { source, preview_hash }: Layout,
   name: string,
 ) =>
-  sendOnce(
+  sendNewsletterWriteOnce(
     {
       owner,
       action: 'import',
@@ -134,7 +137,7 @@ export const importDesignAsTemplate = (
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
-    readCreatedRecord('template_id'),
+    createReceiptReader('template_id'),
   )
 
 interface NewDraft {
@@ -148,7 +151,7 @@ export const startDraftFromTemplate = (
   templateId: number | string,
   { subject, ...rest }: NewDraft,
 ) =>
-  sendOnce(
+  sendNewsletterWriteOnce(
     {
       owner,
       action: `use-${templateId}`,
@@ -156,5 +159,5 @@ export const startDraftFromTemplate = (
       json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
       unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
-    readCreatedRecord('draft_id'),
+    createReceiptReader('draft_id'),
   )

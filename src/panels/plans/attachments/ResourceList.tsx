@@ -5,19 +5,19 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { isPlanResourceAvailable, resourceDisplayName } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
-import { AttachmentsContext } from './AttachmentsProvider.tsx'
+import { AttachmentsContext } from './PlanAttachmentsProvider.tsx'
 
 /** Files, web pages and conversations that are linked to a plan or an entry. */
 export const ResourceList = ({ resources }: { resources: readonly PlanResource[] | undefined }) =>
   Boolean(resources?.length) && (
     <List aria-label="Files and links" className="qv-plan-links">
       {resources?.map((resource) => (
-        <ResourceRow key={resource.id} resource={resource} />
+        <PlanResourceRow key={resource.id} resource={resource} />
       ))}
     </List>
   )
 
-function ResourceRow({ resource }: { resource: PlanResource }) {
+function PlanResourceRow({ resource }: { resource: PlanResource }) {
   const actions = use(AttachmentsContext)
   const name = resourceDisplayName(resource)
   const isResourceAvailable = isPlanResourceAvailable(resource)
@@ -34,7 +34,7 @@ function ResourceRow({ resource }: { resource: PlanResource }) {
       note={isResourceAvailable ? role : `${role} · unavailable`}
     >
       <span className="qv-plan-link-actions">
-        <OpenResourceButton resource={resource} name={name} />
+        <OpenPlanResourceButton resource={resource} name={name} />
         {!isOrigin && actions && (
           <Menu
             label={`Options for ${name}`}
@@ -53,7 +53,7 @@ function ResourceRow({ resource }: { resource: PlanResource }) {
   )
 }
 
-function OpenResourceButton({ resource, name }: { resource: PlanResource; name: string }) {
+function OpenPlanResourceButton({ resource, name }: { resource: PlanResource; name: string }) {
   const actions = use(AttachmentsContext)
   const { resource_type, external_url, thread, file } = resource
   const address = resource_type === 'url' && parseWebsiteUrl(external_url)
@@ -64,7 +64,7 @@ function OpenResourceButton({ resource, name }: { resource: PlanResource; name: 
       </NewTabLink>
     )
   const buttonProps = { tone: 'quiet', size: 'small', 'aria-label': `Open ${name}` } as const
-  const threadId = thread && parseThreadId(thread.open_url)
+  const threadId = thread && getThreadIdFromUrl(thread.open_url)
   if (threadId)
     return (
       <Button {...buttonProps} onClick={() => actions?.openConversation(threadId)}>
@@ -92,7 +92,7 @@ function OpenResourceButton({ resource, name }: { resource: PlanResource; name: 
 }
 
 /** Reads the id of a conversation from its URL, such as "/v2/chat?thread=12". */
-function parseThreadId(address: string): number | null {
+function getThreadIdFromUrl(address: string): number | null {
   const id = Number(new URLSearchParams(address.split('?')[1]).get('thread'))
   return Number.isInteger(id) && id > 0 ? id : null
 }

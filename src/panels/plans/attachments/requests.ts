@@ -38,7 +38,7 @@ export interface LinkFields {
 
 const once = createIdempotentClient(plansRequest, 'client_request_id')
 
-export function attachResource(
+export function attachFileOrLink(
   planId: number,
   { plan_node_uuid, plan_item_id }: PlanAttachTarget,
   threadId: number | null,
@@ -61,7 +61,7 @@ export function attachResource(
   })
 }
 
-export const changeResource = (
+export const changeAttachedResource = (
   planId: number,
   { id, revision, position }: PlanResource,
   threadId: number | null,
@@ -75,7 +75,7 @@ export const changeResource = (
     unreachable: 'Failed to update the attachment.',
   })
 
-export const unlinkResource = (
+export const unlinkPlanResource = (
   planId: number,
   { id, revision }: PlanResource,
   threadId: number | null,

@@ -4,21 +4,21 @@ import {
   Button,
   DialogFooter,
   HelpTrigger,
-  Hint,
+  HintText,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   ModalDialog,
   PanelTabs,
   Row,
   SearchField,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { plural, createSearchMatcher } from '../../../lib/text.ts'
+import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import { planTypeLabel } from '../kinds.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
 import './cards.css'
-import { loadEntryLibrary } from './library.ts'
+import { loadReusablePlanEntries } from './library.ts'
 
 interface AddExistingEntryDialogProps {
   openedPlan: OpenPlan
@@ -38,9 +38,9 @@ export function AddExistingEntryDialog({
   const [search, setSearch] = useState('')
   const action = useAction()
   const library = useLoad(['plan entry library', plan.plan_type], (signal) =>
-    loadEntryLibrary(plan.plan_type, signal),
+    loadReusablePlanEntries(plan.plan_type, signal),
   )
-  const copyEntry = (id: number, title: string) =>
+  const copyEntryToPlan = (id: number, title: string) =>
     action.run(`copy ${id}`, async () => {
       await send({
         adds: ['copy', id],
@@ -73,7 +73,7 @@ export function AddExistingEntryDialog({
       busy={action.busy}
       onClose={onClose}
     >
-      <ListStates
+      <ListStatusMessages
         load={library}
         action={action}
         count={items.length}
@@ -115,7 +115,9 @@ export function AddExistingEntryDialog({
           )}
         </div>
         {visibleItems.length === 0 && (scope === 'all' || planId !== null) && (
-          <Hint>{scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}</Hint>
+          <HintText>
+            {scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}
+          </HintText>
         )}
         <List>
           {growing.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (
@@ -124,20 +126,20 @@ export function AddExistingEntryDialog({
               title={title}
               note={[
                 scope === 'all' && plan_name,
-                recipe_count > 0 && plural(recipe_count, 'component'),
-                ingredient_count > 0 && plural(ingredient_count, 'supply', 'supplies'),
+                recipe_count > 0 && formatCountWithNoun(recipe_count, 'component'),
+                ingredient_count > 0 && formatCountWithNoun(ingredient_count, 'supply', 'supplies'),
               ]
                 .filter(Boolean)
                 .join(' · ')}
               endContent={action.isBusy(`copy ${id}`) && 'Copying…'}
               onOpen={() => {
-                if (!action.busy) void copyEntry(id, title)
+                if (!action.busy) void copyEntryToPlan(id, title)
               }}
             />
           ))}
         </List>
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
           Cancel

@@ -5,26 +5,26 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   ErrorNotices,
   IconButton,
-  ListEnd,
+  LoadMoreAtListEnd,
   Menu,
   SortHandle,
-  SortLevel,
+  SortableSiblings,
   useIsPhone,
   useSortableRecord,
   useToast,
   type SortableRecord,
 } from '../../../kit/ui/index.ts'
-import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
 import {
-  getVisibleChildren,
+  getChildrenInDisplayOrder,
   countNodeContents,
-  formatSchedule,
+  formatEntrySchedule,
   sumLogValuesByUnit,
-  getEntryText,
+  getPlanEntryText,
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
@@ -45,17 +45,17 @@ interface LevelProps {
  * Lists the entries on one level of a plan. The card of each entry contains the entries nested
  * inside it.
  */
-export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
+export function PlanTreeLevel({ nodes, isSorted = false, label }: LevelProps) {
   const growing = useGrowingList(nodes, 'entries')
   return (
-    <SortLevel ids={growing.items.map(({ id }) => id)}>
+    <SortableSiblings ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
         {growing.items.map((node) => (
           <NodeCard key={node.id} node={node} isFixed={isSorted} />
         ))}
       </ul>
-      <ListEnd list={growing} />
-    </SortLevel>
+      <LoadMoreAtListEnd list={growing} />
+    </SortableSiblings>
   )
 }
 
@@ -71,13 +71,13 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const action = useAction()
   const [isOpen, setOpen] = useState(false)
   const { title, kind, children } = node
-  const body = getEntryText(node)
+  const body = getPlanEntryText(node)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
-  const schedule = formatSchedule(node)
+  const schedule = formatEntrySchedule(node)
   const childEntries = children.length > 0 && (
-    <EntryLevel
-      nodes={getVisibleChildren(node)}
+    <PlanTreeLevel
+      nodes={getChildrenInDisplayOrder(node)}
       isSorted={node.entry_type === 'log'}
       label={`In ${title}`}
     />
@@ -90,7 +90,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
       className="qv-plan-node"
     >
       <div className="qv-plan-node-row">
-        <LeadingControls
+        <EntryLeadingControls
           node={node}
           isDone={isDone}
           sorted={canDrag ? sorted : null}
@@ -105,7 +105,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
               onClick={() => setOpen(!isOpen)}
             />
           )}
-        </LeadingControls>
+        </EntryLeadingControls>
         <div className="qv-plan-node-copy">
           <div className="qv-plan-node-title">
             {isSection ? (
@@ -115,11 +115,11 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
                 <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
               )
             )}
-            <EntrySummary node={node} />
+            <PlanEntrySummary node={node} />
           </div>
           {schedule && <p className="qv-plan-when">{schedule}</p>}
           {body && <p className="qv-plan-body">{body}</p>}
-          {node.log && <p className="qv-plan-reading">{formatReading(node.log)}</p>}
+          {node.log && <p className="qv-plan-reading">{formatLogReading(node.log)}</p>}
           {node.entry_type === 'log' &&
             [...sumLogValuesByUnit(children)].map(([unit, total]) => (
               <p key={unit} className="qv-plan-reading">
@@ -128,7 +128,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             ))}
         </div>
         {cards.isEditable && (
-          <EntryActions
+          <PlanEntryActions
             node={node}
             cards={cards}
             sorted={canDrag ? sorted : null}
@@ -172,7 +172,7 @@ interface LeadingControlsProps {
 }
 
 /** Controls in front of the title: the drag handle and the checkbox. */
-function LeadingControls({ node, isDone, sorted, action, children }: LeadingControlsProps) {
+function EntryLeadingControls({ node, isDone, sorted, action, children }: LeadingControlsProps) {
   const cards = useCards()
   const phone = useIsPhone()
   const { title } = node
@@ -201,14 +201,14 @@ function LeadingControls({ node, isDone, sorted, action, children }: LeadingCont
   )
 }
 
-function EntrySummary({ node }: { node: PlanNode }) {
+function PlanEntrySummary({ node }: { node: PlanNode }) {
   const { children, components, supplies } = countNodeContents(node)
   const isSection = node.kind === 'section'
   const type = node.entry_type_label || titleCaseKey(node.role)
   const counts = [
-    (isSection || children > 0) && plural(node.children.length, 'entry', 'entries'),
-    components > 0 && plural(components, 'component'),
-    supplies > 0 && plural(supplies, 'supply', 'supplies'),
+    (isSection || children > 0) && formatCountWithNoun(node.children.length, 'entry', 'entries'),
+    components > 0 && formatCountWithNoun(components, 'component'),
+    supplies > 0 && formatCountWithNoun(supplies, 'supply', 'supplies'),
   ]
   // Tasks don't need to show their type, because they have a checkbox.
   const shouldShowType = node.kind !== 'note' && node.entry_type !== 'task'
@@ -226,7 +226,7 @@ interface EntryActionsProps {
   onAdd: () => void
 }
 
-function EntryActions({ node, cards, sorted, action, onAdd }: EntryActionsProps) {
+function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsProps) {
   const { actions, planType } = cards
   const phone = useIsPhone()
   const toast = useToast()
@@ -288,7 +288,7 @@ const ADD_LABELS: Partial<Record<string, string>> = {
 
 const SIGNS = { measurement: '', add: '+', subtract: '−' }
 
-const formatReading = ({ recorded_at, mode, value, unit }: LogReading): string =>
+const formatLogReading = ({ recorded_at, mode, value, unit }: LogReading): string =>
   [formatDateTime(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
     .filter(Boolean)
     .join(' · ')

@@ -3,21 +3,21 @@ import { useAction, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
-  EditDialog,
+  EditFormDialog,
   ErrorNotices,
   HelpTrigger,
-  Hint,
+  HintText,
   ModalDialog,
   SelectField,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../kinds.ts'
 import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 import type { PlanNode } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
 import { moveNode, buildNodeRemoval, saveSection } from '../writes/canonical.ts'
 
 interface DialogProps {
@@ -28,14 +28,14 @@ interface DialogProps {
 
 export const getPlanTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
 
-export const getEntryTypes = ({ entries }: OpenPlan) =>
+export const getPlanEntryTypes = ({ entries }: OpenPlan) =>
   entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
 
-export const getTypeOptions = (openedPlan: OpenPlan) =>
-  getEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
+export const getEntryTypeOptions = (openedPlan: OpenPlan) =>
+  getPlanEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
 
 /** Dialog for adding a section to a plan, or editing an existing one. */
-export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
+export function PlanSectionDialog(props: DialogProps & { section: PlanNode | null }) {
   const { openedPlan, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
   const [id, setId] = useState(props.section?.id ?? '')
@@ -87,7 +87,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
     field: `canonicalSectionEditor.${name}`,
   })
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title={section ? 'Edit Section' : 'Add Section'}
       saveLabel={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
@@ -97,7 +97,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       <TextField label="Section name" data-qv-focus-first="" {...field('title')} />
       <SelectField
         label="Default entry type"
-        options={getTypeOptions(openedPlan)}
+        options={getEntryTypeOptions(openedPlan)}
         beside={
           <HelpTrigger title="Default entry type">
             New entries in this section start with this type.
@@ -111,7 +111,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
         {...field('parentId')}
       />
       <TextAreaField label="Description (optional)" {...field('body')} />
-    </EditDialog>
+    </EditFormDialog>
   )
 }
 
@@ -174,9 +174,9 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
           ...destinations,
         ]}
       />
-      <Hint>
+      <HintText>
         Moves this entry and any entries inside it. Your text and saved details stay with it.
-      </Hint>
+      </HintText>
       <ErrorNotices action={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>
@@ -226,7 +226,7 @@ export function DeleteNodeDialog({
     >
       <p>
         This removes the {isSection ? 'section' : 'entry'} from your plan.{' '}
-        {describeNestedEntries(node)}
+        {getNestedEntriesWarning(node)}
         Linked calendar events, reminders, and documents are kept.
       </p>
     </DeleteConfirmationDialog>
@@ -237,9 +237,9 @@ export function DeleteNodeDialog({
  * Returns a warning for the dialog that deletes an entry, such as "It also removes 5 nested
  * entries. ". Returns an empty string if there are none.
  */
-export function describeNestedEntries(node: PlanNode): string {
+export function getNestedEntriesWarning(node: PlanNode): string {
   const { children } = countNodeContents(node)
   return children > 0
-    ? `It also removes ${plural(children, 'nested entry', 'nested entries')}. `
+    ? `It also removes ${formatCountWithNoun(children, 'nested entry', 'nested entries')}. `
     : ''
 }

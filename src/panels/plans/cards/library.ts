@@ -16,7 +16,7 @@ const readLibrary = record({
 })
 
 /** Loads the entries of other plans of this type. */
-export const loadEntryLibrary = (plan_type: string, signal?: AbortSignal) =>
+export const loadReusablePlanEntries = (plan_type: string, signal?: AbortSignal) =>
   plansRequest('/api/plan-items/library', {
     query: { plan_type },
     signal,
@@ -35,7 +35,7 @@ const readComponent = record({
 })
 export type LibraryComponent = Read<typeof readComponent>
 
-export async function loadComponentLibrary(plan_type: string, signal?: AbortSignal) {
+export async function loadReusableComponents(plan_type: string, signal?: AbortSignal) {
   const { recipes } = await plansRequest('/api/plan-items/recipes/library', {
     query: { plan_type },
     signal,

@@ -4,7 +4,7 @@ import {
   checkFields,
   bindFields,
   useAction,
-  useDraft,
+  useSessionDraft,
   useFocusFirstError,
   useSession,
   useUnsavedWork,
@@ -53,7 +53,7 @@ type NewPlan = typeof EMPTY
  */
 export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
-  const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
+  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
   // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
   // users who have left still find out if it fails.
@@ -62,8 +62,8 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
   const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
-  const changeDraft = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
-  const field = bindFields(plan, changeDraft)
+  const changePlanDraft = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
+  const field = bindFields(plan, changePlanDraft)
   const handleSubmit = async (event: FormEvent) => {
     event.preventDefault()
     firstError.rememberSubmittedForm(event)
@@ -73,7 +73,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
     await action.run('create', async () => {
       const sendRequest = () =>
         once.add('/api/plans', {
-          json: getRequestFields(plan),
+          json: getNewPlanRequestBody(plan),
           read: record({ plan_id: maybe(id) }),
           formatId: (uuid) => `plan-create-${uuid}`,
           unreachable: 'Failed to create plan',
@@ -114,7 +114,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
         <FieldGrid columns={2}>
           <PlanPropertyFields
             values={plan}
-            onChange={changeDraft}
+            onChange={changePlanDraft}
             folders={folders}
             types={PLAN_TYPE_OPTIONS}
             names={FIELD_NAMES}
@@ -136,7 +136,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
           value={plan.instructions}
           context={context}
           disabled={action.busy}
-          onUse={(instructions) => changeDraft({ instructions })}
+          onUse={(instructions) => changePlanDraft({ instructions })}
         />
       </Section>
       <TextAreaField
@@ -154,7 +154,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
         value={plan.content}
         context={context}
         disabled={action.busy}
-        onUse={(content) => changeDraft({ content })}
+        onUse={(content) => changePlanDraft({ content })}
       />
       <FormFooter
         form={{ saving: action.busy, error: action.error, discard: action.clearError }}
@@ -180,7 +180,7 @@ const formatTypeAndTags = ({ plan_type, tags }: NewPlan) =>
     .filter(Boolean)
     .join(' · ')
 
-const getRequestFields = ({ content, name, ...plan }: NewPlan) => ({
+const getNewPlanRequestBody = ({ content, name, ...plan }: NewPlan) => ({
   name: name.trim(),
   plan_type: plan.plan_type.trim() || 'generic',
   status: 'active',

@@ -13,14 +13,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { ConnectedGoals } from '../../goals/index.ts'
-import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { WHOLE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import type { PlanFolder, PlanCapabilities } from '../plans.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
 import { PlanEntriesSection } from './PlanEntriesSection.tsx'
-import { LinkedItems } from './LinkedItems.tsx'
+import { ItemsLinkedToPlan } from './ItemsLinkedToPlan.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
 
 export interface PlanDetailProps {
@@ -60,7 +60,7 @@ export function PlanDetail(props: PlanDetailProps) {
           onSaved={onSaved}
           onDirtyChange={setHasUnsavedSettings}
         />
-        <PlanFiles openedPlan={openedPlan} />
+        <PlanFilesSection openedPlan={openedPlan} />
         <CalendarDestinationPicker
           kind="plan"
           id={String(plan.id)}
@@ -79,7 +79,7 @@ export function PlanDetail(props: PlanDetailProps) {
         </Section>
       )}
       <ConnectedGoals planId={plan.id} revision={plan.row_version} onOpen={openGoal} />
-      <LinkedItems load={linked} />
+      <ItemsLinkedToPlan load={linked} />
     </>
   )
 }
@@ -102,7 +102,7 @@ function PlanFormatNotice({ capabilities }: { capabilities: PlanCapabilities }) 
   )
 }
 
-function PlanFiles({ openedPlan }: { openedPlan: OpenPlan }) {
+function PlanFilesSection({ openedPlan }: { openedPlan: OpenPlan }) {
   const { data, error, loading } = openedPlan.resources
   const actions = use(AttachmentsContext)
   const links = data?.plan_resources ?? []

@@ -4,39 +4,39 @@ import {
   Button,
   EmptyState,
   ErrorNotices,
-  Hint,
+  HintText,
   Menu,
   Notice,
   Skeleton,
-  SortArea,
-  useOpenDialog,
+  DragSortArea,
+  useOpenDialogState,
   type SortDrop,
 } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { AddExistingEntryDialog } from '../cards/AddExistingEntryDialog.tsx'
 import { CardsContext, type CardActions } from '../cards/context.ts'
-import { DeleteNodeDialog, MoveEntryDialog, SectionDialog } from '../cards/dialogs.tsx'
-import { EntryList } from '../cards/EntryList.tsx'
-import { EntryLevel } from '../cards/EntryTree.tsx'
+import { DeleteNodeDialog, MoveEntryDialog, PlanSectionDialog } from '../cards/dialogs.tsx'
+import { FlatPlanEntryList } from '../cards/FlatPlanEntryList.tsx'
+import { PlanTreeLevel } from '../cards/EntryTree.tsx'
 import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
-import { getItemType } from '../editor/draft.ts'
+import { getEntryType } from '../editor/draft.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
 import {
-  changeNode,
+  changeNodeInTree,
   findPlanNode,
-  getIdsAfterDrop,
-  sortByIds,
+  getIdOrderAfterDrop,
+  sortItemsByIdOrder,
   nearestLogAncestorId,
-  reorderTreeLevel,
+  reorderPlanTreeLevel,
   planLevelChildren,
 } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
-import { useShoppingActions } from '../useShoppingActions.ts'
+import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import { buildSiblingReorder, buildReorderByItems, buildStatusChange } from '../writes/canonical.ts'
 import { buildItemReorder } from '../writes/legacy.ts'
-import { getEntryDocumentPrompt, requestDocument } from './documents.ts'
+import { getEntryDocumentPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
-import { useStableActions } from './useStableActions.ts'
+import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
 
 type ActiveDialog =
   | { about: 'section'; node: PlanNode | null }
@@ -49,14 +49,14 @@ export function PlanEntriesSection(props: PlanDetailProps) {
   const { openedPlan, host, threadId, toast, onEdit, onClose } = props
   const { plan, capabilities, entries, resources, send } = openedPlan
   const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
-  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialog<ActiveDialog>()
+  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<ActiveDialog>()
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const shoppingActions = useShoppingActions(openedPlan, toast)
+  const shoppingActions = usePlanShoppingActions(openedPlan, toast)
   const items = entries.data?.items ?? []
   const tree = entries.data?.view?.tree ?? []
 
-  const getItemOfNode = (node: PlanNode): PlanItem => {
+  const getEditableItemOfNode = (node: PlanNode): PlanItem => {
     const found = items.find(
       ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
     )
@@ -65,18 +65,18 @@ export function PlanEntriesSection(props: PlanDetailProps) {
   }
   const openEntryEditor = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
-      const item = getItemOfNode(node)
+      const item = getEditableItemOfNode(node)
       onEdit({
         item,
         parentId: node.parent_id ?? '',
-        type: getItemType(item, node),
+        type: getEntryType(item, node),
         addsComponent,
       })
     })
   const openNewEntryEditor = (parentId = '', type = 'generic') =>
     onEdit({ item: null, parentId, type })
 
-  const actions = useStableActions<CardActions>({
+  const actions = useStableActionCallbacks<CardActions>({
     edit: (node) =>
       node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : openEntryEditor(node),
     addComponent: (node) => openEntryEditor(node, true),
@@ -98,20 +98,25 @@ export function PlanEntriesSection(props: PlanDetailProps) {
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
           }),
-        updateTree((shown) => changeNode(shown, id, { status })),
+        updateTree((shown) => changeNodeInTree(shown, id, { status })),
         title,
       )
       toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
     },
     sendToShopping: shoppingActions.sendNodeToShopping,
     fetchComponent: (node, component) =>
-      shoppingActions.fetchIngredients(getItemOfNode(node), component),
-    editItem: (item) => onEdit({ item, parentId: '', type: getItemType(item, null) }),
+      shoppingActions.fetchIngredients(getEditableItemOfNode(node), component),
+    editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
     attachComponent: (item) => setActiveDialog({ about: 'component', item }),
     sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
     fetchItem: (item) => shoppingActions.fetchIngredients(item),
     async writeDocument(item) {
-      await requestDocument(host, plan.id, { threadId, item }, getEntryDocumentPrompt(plan, item))
+      await requestPlanDocumentInChat(
+        host,
+        plan.id,
+        { threadId, item },
+        getEntryDocumentPrompt(plan, item),
+      )
       onClose()
     },
     attach: (target) => attachments?.attach(target),
@@ -127,16 +132,16 @@ export function PlanEntriesSection(props: PlanDetailProps) {
     [actions, plan.plan_type, isEditable, resources.data],
   )
 
-  const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
+  const handleEntryDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
     void action.run(`order ${id}`, async () => {
-      if (!isTree) return reorderFlatList(Number(id), Number(over))
+      if (!isTree) return reorderFlatPlanEntries(Number(id), Number(over))
       if (!isSibling)
         throw new Error(
           'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
         )
       const node = findPlanNode(tree, String(id))
       const siblings = planLevelChildren(tree, node?.parent_id ?? null)
-      const ids = getIdsAfterDrop(
+      const ids = getIdOrderAfterDrop(
         siblings.map((sibling) => sibling.id),
         String(id),
         String(over),
@@ -149,14 +154,14 @@ export function PlanEntriesSection(props: PlanDetailProps) {
             buildRequest: buildSiblingReorder(ids, node.parent_id),
             errorMessage: 'Failed to reorder the plan structure.',
           }),
-        updateTree((shown) => reorderTreeLevel(shown, node.parent_id, ids)),
+        updateTree((shown) => reorderPlanTreeLevel(shown, node.parent_id, ids)),
       )
       toast(
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
-  const reorderFlatList = async (id: number, targetId: number) => {
-    const ids = getIdsAfterDrop(
+  const reorderFlatPlanEntries = async (id: number, targetId: number) => {
+    const ids = getIdOrderAfterDrop(
       items.map((item) => item.id),
       id,
       targetId,
@@ -168,16 +173,16 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           sets: ['order', ids],
           buildRequest:
             plan.structure_mode === 'canonical_v2'
-              ? buildReorderByItems(sortByIds(items, ids))
+              ? buildReorderByItems(sortItemsByIdOrder(items, ids))
               : buildItemReorder(ids),
           errorMessage: 'Failed to reorder items',
         }),
-      (shown) => ({ ...shown, items: sortByIds(shown.items, ids) }),
+      (shown) => ({ ...shown, items: sortItemsByIdOrder(shown.items, ids) }),
     )
   }
 
   const dialog = { openedPlan, toast, onClose: closeDialog }
-  const emptyState = (
+  const noEntriesMessage = (
     <EmptyState
       title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
       text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
@@ -224,15 +229,15 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       {entries.data && isSourceOnly && <SourceText text={capabilities.sourceText} />}
       {entries.data && !isSourceOnly && !isUnsupported && (
         <CardsContext value={cards}>
-          <SortArea onDrop={handleDrop}>
-            {(isTree ? tree : items).length === 0 && emptyState}
-            {isTree && tree.length > 0 && <EntryLevel nodes={tree} label="Entries" />}
-            {!isTree && items.length > 0 && <EntryList items={items} />}
-          </SortArea>
+          <DragSortArea onDrop={handleEntryDrop}>
+            {(isTree ? tree : items).length === 0 && noEntriesMessage}
+            {isTree && tree.length > 0 && <PlanTreeLevel nodes={tree} label="Entries" />}
+            {!isTree && items.length > 0 && <FlatPlanEntryList items={items} />}
+          </DragSortArea>
         </CardsContext>
       )}
       {activeDialog?.about === 'section' && (
-        <SectionDialog {...dialog} section={activeDialog.node} />
+        <PlanSectionDialog {...dialog} section={activeDialog.node} />
       )}
       {activeDialog?.about === 'move' && <MoveEntryDialog {...dialog} node={activeDialog.node} />}
       {activeDialog?.about === 'delete' && (
@@ -248,9 +253,9 @@ export function PlanEntriesSection(props: PlanDetailProps) {
 
 const SourceText = ({ text }: { text: string }) => (
   <>
-    <Hint>
+    <HintText>
       Source preserved. This content has not yet been converted into editable sections and items.
-    </Hint>
+    </HintText>
     <pre className="qv-plan-source">{text || 'No preserved source text is available.'}</pre>
   </>
 )

@@ -6,7 +6,7 @@ import {
   confirmAction,
   FieldGrid,
   HelpTrigger,
-  SaveBar,
+  FormSaveBar,
   Section,
   SelectField,
   TextAreaField,
@@ -17,7 +17,7 @@ import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
 import { loadPlan, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
 import { PlanPropertyFields } from './PlanPropertyFields.tsx'
 
 interface PlanSettingsProps {
@@ -48,7 +48,11 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
           : { ...getPlanSettingsValues(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
         sets: ['settings', input],
-        buildRequest: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
+        buildRequest: () => ({
+          method: 'PATCH',
+          path: '',
+          json: getPlanSettingsRequestBody(settings),
+        }),
         prefix: `plan-metadata-${plan.id}`,
         errorMessage: 'Failed to save plan',
         conflictMessage: CONFLICT_MESSAGE,
@@ -79,7 +83,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
               values={values}
               onChange={change}
               folders={getFolderOptions(folders, plan.folder_id)}
-              types={getTypeOptions(values.plan_type)}
+              types={getPlanTypeOptions(values.plan_type)}
               names={FIELD_NAMES}
             />
             <TextAreaField
@@ -114,7 +118,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
             />
           )}
         </fieldset>
-        <SaveBar form={form} saveLabel="Save plan settings" />
+        <FormSaveBar form={form} saveLabel="Save plan settings" />
       </form>
     </Section>
   )
@@ -147,7 +151,7 @@ const getPlanSettingsValues = (plan: Plan) => ({
   tags: plan.tags,
 })
 
-const getRequestFields = (settings: ReturnType<typeof getPlanSettingsValues>) => ({
+const getPlanSettingsRequestBody = (settings: ReturnType<typeof getPlanSettingsValues>) => ({
   name: settings.editName.trim(),
   plan_type: settings.plan_type.trim() || 'generic',
   status: settings.editStatus,
@@ -162,16 +166,19 @@ const getRequestFields = (settings: ReturnType<typeof getPlanSettingsValues>) =>
  * Returns the plan types among which the user can choose. If the plan has a custom type, this is
  * added to the list.
  */
-const getTypeOptions = (type: string) =>
-  PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
+const getPlanTypeOptions = (currentType: string) =>
+  PLAN_TYPE_OPTIONS.some(({ value }) => value === currentType)
     ? PLAN_TYPE_OPTIONS
-    : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
+    : [
+        { value: currentType, label: `${planTypeLabel(currentType)} (custom)` },
+        ...PLAN_TYPE_OPTIONS,
+      ]
 
 /**
  * Returns the folders to which the user can move the plan. The plan's current folder is always
  * included, even if the folders couldn't be loaded.
  */
-const getFolderOptions = (folders: readonly PlanFolder[], id: number | null) =>
-  id === null || folders.some((folder) => folder.id === id)
+const getFolderOptions = (folders: readonly PlanFolder[], currentFolderId: number | null) =>
+  currentFolderId === null || folders.some((folder) => folder.id === currentFolderId)
     ? folders
-    : [{ id, folder_name: 'Current folder' }, ...folders]
+    : [{ id: currentFolderId, folder_name: 'Current folder' }, ...folders]

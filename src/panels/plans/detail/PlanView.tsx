@@ -8,18 +8,24 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { ErrorNotices, Menu, PanelFrame, useOpenDialog, useToast } from '../../../kit/ui/index.ts'
+import {
+  ErrorNotices,
+  Menu,
+  PanelFrame,
+  useOpenDialogState,
+  useToast,
+} from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { AttachmentsProvider } from '../attachments/AttachmentsProvider.tsx'
-import { EntryEditor } from '../editor/EntryEditor.tsx'
+import { PlanAttachmentsProvider } from '../attachments/PlanAttachmentsProvider.tsx'
+import { PlanEntryEditor } from '../editor/PlanEntryEditor.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import { planTypeLabel } from '../kinds.ts'
 import { DeletePlanDialog } from '../list/DeletePlanDialog.tsx'
 import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
 import { type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
-import { usePlan } from '../usePlan.ts'
-import { requestDocument, getPlanDocumentPrompt } from './documents.ts'
+import { useOpenedPlan } from '../useOpenedPlan.ts'
+import { requestPlanDocumentInChat, getPlanDocumentPrompt } from './documents.ts'
 import { PlanDetail } from './PlanDetail.tsx'
 
 interface PlanViewProps {
@@ -38,10 +44,10 @@ interface PlanViewProps {
 /** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
   const { frame, scrollPositions, host, threadId, record, folders, onChanged, onDeleted } = props
-  const openedPlan = usePlan(record)
+  const openedPlan = useOpenedPlan(record)
   const { plan } = openedPlan
   const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)
-  const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'delete'>()
+  const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'delete'>()
   const toast = useToast(5000)
   const action = useAction()
   const confirmLeave = useConfirmLeave()
@@ -61,7 +67,7 @@ export function PlanView(props: PlanViewProps) {
   const closeEditor = () => setEditedEntry(null)
   const requestPlanDocument = () =>
     action.run('document', async () => {
-      await requestDocument(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
+      await requestPlanDocumentInChat(host, plan.id, { threadId }, getPlanDocumentPrompt(plan))
       frame.onClose()
     })
   const isBusy = action.busy
@@ -124,7 +130,7 @@ export function PlanView(props: PlanViewProps) {
       // click.
       footer={action.error && <ErrorNotices action={action} />}
     >
-      <AttachmentsProvider
+      <PlanAttachmentsProvider
         openedPlan={openedPlan}
         threadId={threadId}
         onConversation={host.openConversation}
@@ -149,7 +155,7 @@ export function PlanView(props: PlanViewProps) {
         </div>
         {editedEntry && (
           <UnsavedInputContext value={editorInput}>
-            <EntryEditor
+            <PlanEntryEditor
               openedPlan={openedPlan}
               entry={editedEntry}
               toast={toast}
@@ -170,7 +176,7 @@ export function PlanView(props: PlanViewProps) {
             />
           </UnsavedInputContext>
         )}
-      </AttachmentsProvider>
+      </PlanAttachmentsProvider>
       {dialog === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}
       {dialog === 'delete' && (
         <DeletePlanDialog

@@ -17,11 +17,11 @@ interface DocumentOptions {
  * Asks the assistant in the chat to create a document from a plan. The service links the next file
  * that appears in the conversation to the plan.
  */
-export async function requestDocument(
+export async function requestPlanDocumentInChat(
   host: OwnHost,
   planId: number,
   { threadId, item }: DocumentOptions,
-  request: string,
+  prompt: string,
 ): Promise<void> {
   const address = path`/api/plans/${planId}/resources/generation-context`
   const context = {
@@ -36,13 +36,13 @@ export async function requestDocument(
    * Called after a failure. Tells the service not to link the next file in the conversation to the
    * plan.
    */
-  const removeContext = () =>
+  const removeDocumentContext = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {
     await plansRequest(address, { method: 'POST', json: context, unreachable: errorMessage })
-    await host.sendMessage(request, () => void removeContext(), threadId)
+    await host.sendMessage(prompt, () => void removeDocumentContext(), threadId)
   } catch (failure) {
-    await removeContext()
+    await removeDocumentContext()
     throw failure
   }
 }

@@ -1,6 +1,6 @@
 import { use } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import type { PlanItem } from '../records.ts'
 

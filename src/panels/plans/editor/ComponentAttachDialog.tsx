@@ -1,20 +1,20 @@
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
-  EditDialog,
+  EditFormDialog,
   ErrorNotices,
-  Hint,
+  HintText,
   RadioField,
   SelectField,
   TextAreaField,
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { loadReusableComponents, type LibraryComponent } from '../cards/library.ts'
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
-import { isSavedAsWhole, getRequestBuilders } from '../writes/getRequestBuilders.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 
 interface ComponentAttachDialogProps {
   openedPlan: OpenPlan
@@ -41,7 +41,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const label = componentLabel(plan, item)
   const name = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
-    loadComponentLibrary(plan.plan_type, signal),
+    loadReusableComponents(plan.plan_type, signal),
   )
   const libraryComponents = library.data ?? []
   const attachComponent = async (input: typeof BLANK) => {
@@ -61,11 +61,11 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     }
     await send({
       adds: ['attach', item.id, attachment],
-      buildRequest: getRequestBuilders(plan, item).attachComponent(item, attachment),
+      buildRequest: getEntryRequestBuilders(plan, item).attachComponent(item, attachment),
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
     })
-    const shouldRemoveReplaced = source && attachment.replaceId && isSavedAsWhole(plan, item)
+    const shouldRemoveReplaced = source && attachment.replaceId && isEntrySavedAsWhole(plan, item)
     const isReplaced =
       !shouldRemoveReplaced || (await removeReplacedComponent(input.attachReplaceId))
     const successText = `“${title}” is attached to “${item.title}”`
@@ -85,7 +85,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const removeReplacedComponent = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],
-      buildRequest: getRequestBuilders(plan, item).removeComponent(item, id),
+      buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
       errorMessage: 'Failed to attach',
     }).then(
       () => true,
@@ -101,7 +101,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     onSaved: onClose,
   })
   const { values, change, saving } = form
-  const selectComponent = (attachPickValue: string) => {
+  const selectLibraryComponent = (attachPickValue: string) => {
     const component = libraryComponents.find(
       (other) => getLibraryComponentKey(other) === attachPickValue,
     )
@@ -113,7 +113,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     })
   }
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title={`Attach ${label} to "${item.title}"`}
       saveLabel={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
@@ -121,18 +121,20 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       noValidate
       onClose={onClose}
     >
-      <Hint>Paste a URL and Quorvin will pull supplies into this {name} automatically.</Hint>
+      <HintText>
+        Paste a URL and Quorvin will pull supplies into this {name} automatically.
+      </HintText>
       <ErrorNotices load={library} />
       <SelectField
         label="Start from"
         field="attachPickValue"
         value={values.attachPickValue}
-        onChange={selectComponent}
+        onChange={selectLibraryComponent}
         options={[
           { value: '', label: `New ${name}` },
           ...libraryComponents.map((component) => ({
             value: getLibraryComponentKey(component),
-            label: `${component.title} (${plural(component.ingredient_count, 'ingredient')})`,
+            label: `${component.title} (${formatCountWithNoun(component.ingredient_count, 'ingredient')})`,
           })),
         ]}
         help={
@@ -178,7 +180,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
           {...form.field('attachReplaceId')}
         />
       )}
-    </EditDialog>
+    </EditFormDialog>
   )
 }
 

@@ -1,11 +1,11 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
-import { getPlanTree, describeNestedEntries } from '../cards/dialogs.tsx'
+import { getPlanTree, getNestedEntriesWarning } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../usePlan.ts'
-import { getRequestBuilders } from '../writes/getRequestBuilders.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 
 interface DeleteEntryDialogProps {
   openedPlan: OpenPlan
@@ -27,7 +27,7 @@ export function DeleteEntryDialog({
     action.run('delete', item.title, async () => {
       await send({
         sets: ['delete', item.id],
-        buildRequest: getRequestBuilders(plan, item).remove(item),
+        buildRequest: getEntryRequestBuilders(plan, item).remove(item),
         errorMessage: 'Failed to delete item',
       })
       onDeleted()
@@ -42,7 +42,7 @@ export function DeleteEntryDialog({
     >
       <p>
         This removes the item and its {componentLabel(plan, item, true).toLowerCase()} and supplies
-        from the plan. {node && describeNestedEntries(node)}
+        from the plan. {node && getNestedEntriesWarning(node)}
         Linked calendar events, reminders, and documents are not touched.
       </p>
     </DeleteConfirmationDialog>

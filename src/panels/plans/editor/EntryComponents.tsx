@@ -4,22 +4,22 @@ import {
   Button,
   ErrorNotices,
   HelpTrigger,
-  Hint,
+  HintText,
   Menu,
   Section,
-  useAnnounceMove,
+  useAnnounceNewPosition,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
-import { useShoppingActions } from '../useShoppingActions.ts'
-import type { OpenPlan } from '../usePlan.ts'
-import { getRequestBuilders } from '../writes/getRequestBuilders.ts'
+import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { createBlankComponent, getComponents, type ComponentEdits } from './draft.ts'
+import { createBlankComponent, getEntryComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface EntryComponentsProps {
@@ -48,8 +48,8 @@ export function EntryComponents(props: EntryComponentsProps) {
   const [isAttaching, setAttaching] = useState(false)
   const attachments = use(AttachmentsContext)
   const action = useAction()
-  const announceMove = useAnnounceMove()
-  const shoppingActions = useShoppingActions(openedPlan, toast)
+  const announceMove = useAnnounceNewPosition()
+  const shoppingActions = usePlanShoppingActions(openedPlan, toast)
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
   const name = label.toLowerCase()
 
@@ -71,7 +71,7 @@ export function EntryComponents(props: EntryComponentsProps) {
     // If an entry has no components, its own text is displayed as a component. So when the user
     // removes the last component, also remove this text. Otherwise, it would appear instead.
     const remainingComponents =
-      item && components.length === 1 ? getComponents({ ...item, components: [] }, null) : []
+      item && components.length === 1 ? getEntryComponents({ ...item, components: [] }, null) : []
     const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]
     onChange({
       added: edits.added.filter((component) => component.id !== id),
@@ -83,7 +83,7 @@ export function EntryComponents(props: EntryComponentsProps) {
         () =>
           send({
             sets: ['remove component', item.id, id],
-            buildRequest: getRequestBuilders(plan, item).removeComponent(item, id),
+            buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
             errorMessage: 'Failed to delete recipe.',
           }),
         (shown) => ({
@@ -98,8 +98,8 @@ export function EntryComponents(props: EntryComponentsProps) {
       ),
     )
   }
-  const hasSupplies = (id: string) =>
-    item?.supplies.some((supply) => supply.component_id === id) ?? false
+  const hasComponentSupplies = (componentId: string) =>
+    item?.supplies.some((supply) => supply.component_id === componentId) ?? false
   return (
     <Section
       title="Links and additional details"
@@ -138,7 +138,9 @@ export function EntryComponents(props: EntryComponentsProps) {
         )}
       </div>
       <ErrorNotices action={action} />
-      {!item && canAttach && <Hint>Save this entry before attaching documents or files.</Hint>}
+      {!item && canAttach && (
+        <HintText>Save this entry before attaching documents or files.</HintText>
+      )}
       {components.map((component, index) => (
         <EntryComponentCard
           key={component.id}
@@ -164,7 +166,7 @@ export function EntryComponents(props: EntryComponentsProps) {
               onSelect: () => moveComponent(component.id, 1),
             },
             Boolean(item?.node_uuid) &&
-              hasSupplies(component.id) && {
+              hasComponentSupplies(component.id) && {
                 label: 'Send ingredients to Shopping',
                 disabled: action.isBusy(`shopping ${component.id}`),
                 onSelect: () =>

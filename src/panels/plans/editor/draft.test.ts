@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../../kit/data/index.ts'
-import { formatLinkedCount } from '../list/DeletePlanDialog.tsx'
-import { readEntries, type PlanItem } from '../records.ts'
-import { findComponentToFetch, getShoppingMessage } from '../useShoppingActions.ts'
+import { formatLinkedItemCount } from '../list/DeletePlanDialog.tsx'
+import { readPlanEntries, type PlanItem } from '../records.ts'
+import { findComponentWithUrlToFetch, getSentToShoppingMessage } from '../usePlanShoppingActions.ts'
 import {
   applyComponentEdits,
-  getComponents,
+  getEntryComponents,
   ENTRY_CHECKS,
   getNewEntryDraft,
   NO_EDITS,
@@ -13,9 +13,10 @@ import {
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 const createItem = (item: object): PlanItem =>
-  readEntries({ items: [{ id: 7, ...item }] }).items[0]!
+  readPlanEntries({ items: [{ id: 7, ...item }] }).items[0]!
 
-const getTitles = (item: object) => getComponents(createItem(item), null).map(({ title }) => title)
+const getTitles = (item: object) =>
+  getEntryComponents(createItem(item), null).map(({ title }) => title)
 
 test.each([
   ['none for an entry without text', { title: 'Soup' }, []],
@@ -54,9 +55,9 @@ test('a component that only repeats the text of its note is hidden', () => {
 
 test('a component that someone else adds to an entry appears below the components that the user is editing', () => {
   const recipes = ['Soup', 'Bread'].map((title) => ({ id: title, title }))
-  const stored = getComponents(createItem({ attributes_json: { recipes } }), null)
+  const stored = getEntryComponents(createItem({ attributes_json: { recipes } }), null)
   const edits = { ...NO_EDITS, changes: { Soup: { title: 'Stew' } }, order: ['Bread', 'Soup'] }
-  const more = getComponents(
+  const more = getEntryComponents(
     createItem({ attributes_json: { recipes: [{ id: 'Tea', title: 'Tea' }, ...recipes] } }),
     null,
   )
@@ -91,7 +92,7 @@ test.each([
 
 test('an entry’s own text is displayed as a component, which can be removed', () => {
   const item = createItem({ id: 4, overview: 'Bring two ropes.' })
-  const [own, ...others] = getComponents(item, null)
+  const [own, ...others] = getEntryComponents(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
   expect(applyComponentEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
@@ -117,7 +118,7 @@ test('supplies of an entry are grouped by component, followed by supplies whose 
 test('fetching ingredients starts with the first URL that hasn’t been read yet', () => {
   const recipes = [{ id: 'a' }, { id: 'b', url: 'b.example' }, { id: 'c', url: 'c.example' }]
   const findNextId = (...ids: string[]) =>
-    findComponentToFetch(
+    findComponentWithUrlToFetch(
       createItem({
         attributes_json: { recipes },
         component_enrichment_states: Object.fromEntries(
@@ -129,10 +130,10 @@ test('fetching ingredients starts with the first URL that hasn’t been read yet
 })
 
 test('the message after sending an entry to Shopping contains the warnings of the service', () => {
-  expect(getShoppingMessage('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
-    'Shopping received part of “Soup”. No salt. No oil.',
-  )
-  expect(getShoppingMessage('Soup', { status: 'queued', warnings: [] })).toBe(
+  expect(
+    getSentToShoppingMessage('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] }),
+  ).toBe('Shopping received part of “Soup”. No salt. No oil.')
+  expect(getSentToShoppingMessage('Soup', { status: 'queued', warnings: [] })).toBe(
     'Queued “Soup” for Shopping.',
   )
 })
@@ -147,7 +148,7 @@ test('the dialog for deleting a plan counts upcoming and past reminders', () => 
   })
   const tomorrow = '2026-05-03T09:00:00'
   expect(
-    formatLinkedCount(
+    formatLinkedItemCount(
       'reminders',
       [
         createReminder('active', tomorrow),
@@ -157,5 +158,5 @@ test('the dialog for deleting a plan counts upcoming and past reminders', () => 
       now,
     ),
   ).toBe('3 reminders (1 upcoming, 2 past)')
-  expect(formatLinkedCount('documents', [createReminder('active', '')], now)).toBe('1 document')
+  expect(formatLinkedItemCount('documents', [createReminder('active', '')], now)).toBe('1 document')
 })

@@ -1,8 +1,8 @@
 import type { Checks } from '../../../kit/data/index.ts'
-import { toFields, toList } from '../../../lib/read.ts'
-import { formatDateTime, formatLocalDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { toObjectOrEmpty, toArrayOrEmpty } from '../../../lib/read.ts'
+import { formatDateTime, formatLocalDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import { componentKindOfItem, isTextEntryType } from '../kinds.ts'
-import { findPlanNode, sortByIds, parseAmount } from '../nodes.ts'
+import { findPlanNode, sortItemsByIdOrder, parseNonNegativeNumber } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 
 /** The entry of a plan that is open in the editor. */
@@ -60,11 +60,14 @@ export interface ComponentEdits {
 export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
 export const applyComponentEdits = (
-  stored: readonly PlanComponent[],
+  storedComponents: readonly PlanComponent[],
   { changes, added, order, removed }: ComponentEdits,
 ): PlanComponent[] =>
-  sortByIds(
-    [...stored, ...added.filter(({ id }) => !stored.some((other) => other.id === id))]
+  sortItemsByIdOrder(
+    [
+      ...storedComponents,
+      ...added.filter(({ id }) => !storedComponents.some((other) => other.id === id)),
+    ]
       .filter(({ id }) => !removed.includes(id))
       .map((component) => ({ ...component, ...changes[component.id] })),
     order,
@@ -111,7 +114,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
     ...BLANK,
     title: item.title,
     notes: getEntryNotes(item, node),
-    type: getItemType(item, node),
+    type: getEntryType(item, node),
     parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
     weekday: item.weekday,
     item_date: item.item_date,
@@ -123,7 +126,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
   }
 }
 
-export const getItemType = (item: PlanItem, node: PlanNode | null): string =>
+export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
 
 export const createBlankComponent = (type = ''): PlanComponent => ({
@@ -143,12 +146,12 @@ const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 
 /** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
 function toLocalDateTimeInput(text: string): string {
-  const date = parseServiceTime(text)
+  const date = parseTimeFromService(text)
   return date ? formatLocalDateTime(date) : ''
 }
 
 const isTextEntry = (item: PlanItem, node: PlanNode | null) =>
-  item.node_kind === 'note' || isTextEntryType(getItemType(item, node))
+  item.node_kind === 'note' || isTextEntryType(getEntryType(item, node))
 
 const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
   isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
@@ -157,7 +160,7 @@ const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
  * Returns the components of an entry. If none of them has a text, the first one displays the
  * entry's own description, except in notes and logs.
  */
-export function getComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
+export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
   const stored = item.components.map((component, index) => ({
     ...component,
     id: component.id || `r${item.id}-${index}`,
@@ -211,7 +214,7 @@ function filterRedundantPlanResources(
       overview.trim() === text &&
       !(url || instructions || notes || is_placeholder) &&
       Object.keys(fields).length === 0 &&
-      toList(toFields(component)['resources']).length === 0 &&
+      toArrayOrEmpty(toObjectOrEmpty(component)['resources']).length === 0 &&
       (!enrichment?.state || enrichment.state === 'not_applicable')
     )
   }
@@ -226,11 +229,11 @@ export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',
   log_at: (at, { type }) =>
     type === 'log_entry' &&
-    parseServiceTime(at, { ifNoZone: 'local' }) === null &&
+    parseTimeFromService(at, { ifNoZone: 'local' }) === null &&
     'Enter a valid date and time.',
   log_value: (value, { type, log_mode }) =>
     type === 'log_entry' &&
     log_mode !== 'measurement' &&
-    parseAmount(value) === null &&
+    parseNonNegativeNumber(value) === null &&
     'Add or subtract needs a number of zero or more.',
 }

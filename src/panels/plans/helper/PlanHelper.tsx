@@ -3,18 +3,18 @@ import { useId, useState } from 'react'
 import { useClock, useUnsavedWork } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
-  appendDictation,
+  appendTranscribedText,
   Button,
-  canRecord,
+  canRecordAudio,
   Notice,
   ActionError,
   TextAreaField,
   Toolbar,
   useDictation,
 } from '../../../kit/ui/index.ts'
-import { cutText } from '../../../lib/text.ts'
+import { shortenText } from '../../../lib/text.ts'
 import { isRequestLongEnough, MAX_LENGTH, type Suggestion } from './suggestions.ts'
-import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
+import { usePlanTextSuggestions, type HelpedForm } from './usePlanTextSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
   disabled: boolean
@@ -54,15 +54,15 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const [isOpen, setOpen] = useState(false)
   const [idea, setIdea] = useState('')
   const [confirmation, setConfirmation] = useState<string | null>(null)
-  const suggestions = useSuggestions(form)
+  const suggestions = usePlanTextSuggestions(form)
   const { action, prompt, draft, isStale, clear } = suggestions
-  const changeIdea = (text: string) => {
-    setIdea(cutText(text, MAX_LENGTH))
+  const changePromptText = (text: string) => {
+    setIdea(shortenText(text, MAX_LENGTH))
     setConfirmation(null)
     clear()
   }
   const dictation = useDictation({
-    onText: (transcript) => changeIdea(appendDictation(idea, transcript, '\n')),
+    onText: (transcript) => changePromptText(appendTranscribedText(idea, transcript, '\n')),
     fileName: 'plan-idea',
     messages: DICTATION_TEXTS,
   })
@@ -73,8 +73,8 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt
-  const status = getStatusText(action.running, dictation.phase)
-  const applyResult = () => {
+  const status = getWritingHelperStatus(action.running, dictation.phase)
+  const insertSuggestedText = () => {
     if (!result || isDisabled) return
     onUse(result.text)
     setIdea('')
@@ -103,7 +103,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             help={texts.help}
             placeholder={texts.example}
             value={idea}
-            onChange={changeIdea}
+            onChange={changePromptText}
             disabled={isBusy}
             maxLength={MAX_LENGTH}
           />
@@ -122,10 +122,10 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             </Button>
             {dictation.phase === 'recording' ? (
               <Button size="small" icon={<Square aria-hidden="true" />} onClick={dictation.stop}>
-                Stop recording · <RecordingTime />
+                Stop recording · <DictationTimer />
               </Button>
             ) : (
-              canRecord() && (
+              canRecordAudio() && (
                 <Button
                   size="small"
                   icon={<Mic aria-hidden="true" />}
@@ -138,12 +138,14 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               )
             )}
             {value.trim() !== '' && (
-              <Button size="small" disabled={isBusy} onClick={() => changeIdea(value)}>
+              <Button size="small" disabled={isBusy} onClick={() => changePromptText(value)}>
                 Start with current text
               </Button>
             )}
           </Toolbar>
-          {!canRecord() && <p>Type your idea or use your keyboard’s microphone to dictate it.</p>}
+          {!canRecordAudio() && (
+            <p>Type your idea or use your keyboard’s microphone to dictate it.</p>
+          )}
           {status && <p role="status">{status}</p>}
           <ActionError>{action.error ?? dictation.error}</ActionError>
           {isStale && (
@@ -196,7 +198,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 tone="primary"
                 size="small"
                 disabled={isDisabled || result.text.trim() === ''}
-                onClick={applyResult}
+                onClick={insertSuggestedText}
               >
                 {texts.use}
               </Button>
@@ -221,13 +223,13 @@ const DICTATION_TEXTS = {
   interrupted: 'Recording stopped unexpectedly. Try again or type your idea.',
 }
 
-function getStatusText(running: readonly string[], phase: string): string | undefined {
+function getWritingHelperStatus(running: readonly string[], phase: string): string | undefined {
   if (running.includes('prompt')) return 'Improving your request…'
   if (running.includes('draft')) return 'Drafting your plan…'
   return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[phase]
 }
 
-function RecordingTime() {
+function DictationTimer() {
   const [startTime] = useState(() => Date.now())
   return useClock(1000, (now) => `${Math.max(0, Math.floor((now - startTime) / 1000))}s`)
 }

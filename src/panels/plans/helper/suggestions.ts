@@ -48,7 +48,7 @@ export const isRequestLongEnough = (request: string): boolean => request.trim().
  * Requests a suggested text for a plan. Throws an error unless the response contains
  * `saved: false`, because the service must not save the suggestion.
  */
-export async function requestSuggestion(
+export async function requestPlanTextSuggestion(
   suggestionRequest: SuggestionRequest,
   signal: AbortSignal,
 ): Promise<Suggestion> {
@@ -63,7 +63,7 @@ export async function requestSuggestion(
     throw new Error(
       'This plan is too long for the small field helper. Continue editing here or ask Quorvin in chat.',
     )
-  const { text, questions, notes, saved } = await sendRequest(suggestionRequest, signal)
+  const { text, questions, notes, saved } = await sendSuggestionRequest(suggestionRequest, signal)
   if (
     typeof text !== 'string' ||
     !isStringList(questions) ||
@@ -74,7 +74,7 @@ export async function requestSuggestion(
   return { text, questions, notes }
 }
 
-async function sendRequest(json: SuggestionRequest, signal: AbortSignal) {
+async function sendSuggestionRequest(json: SuggestionRequest, signal: AbortSignal) {
   try {
     return await plansRequest('/api/plans/prompt-helper', {
       method: 'POST',

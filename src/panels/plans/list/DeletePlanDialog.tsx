@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Hint, RadioField } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
+import { HintText, RadioField } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
-import { loadLinkedActions, plansRequest } from '../plans.ts'
+import { loadItemsLinkedToPlan, plansRequest } from '../plans.ts'
 import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../records.ts'
 
 interface DeletePlanDialogProps {
@@ -21,7 +21,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
   // Loads the linked items. If this fails, don't show an error, because the plan can still be
   // deleted.
   const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
-    loadLinkedActions(plan.id, signal),
+    loadItemsLinkedToPlan(plan.id, signal),
   )
   const groups = LINKED_GROUPS.filter((group) => linked.data?.[group].length)
   const deletePlan = async () => {
@@ -48,7 +48,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
             <p>This plan has linked items:</p>
             <ul className="qv-plan-linked-counts">
               {groups.map((group) => (
-                <li key={group}>{formatLinkedCount(group, linked.data?.[group] ?? [])}</li>
+                <li key={group}>{formatLinkedItemCount(group, linked.data?.[group] ?? [])}</li>
               ))}
             </ul>
           </div>
@@ -60,10 +60,10 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
           disabled={action.busy}
           options={CLEANUP_MODES}
         />
-        <Hint>
+        <HintText>
           Documents stay in your File Manager regardless. Already-purchased supplies stay on your
           list. Past calendar events and fired reminders stay as history.
-        </Hint>
+        </HintText>
       </div>
     </DeleteConfirmationDialog>
   )
@@ -94,15 +94,15 @@ const NOUNS: Record<LinkedGroup, string> = {
  * Describes how many items of one type are linked to a plan, for example "3 reminders (2 upcoming,
  * 1 past)".
  */
-export function formatLinkedCount(
+export function formatLinkedItemCount(
   group: LinkedGroup,
   items: readonly PlanLinkedAction[],
   now = new Date(),
 ): string {
-  const all = plural(items.length, NOUNS[group])
+  const all = formatCountWithNoun(items.length, NOUNS[group])
   if (group !== 'calendar' && group !== 'reminders') return all
   const isUpcoming = ({ status, fire_at }: PlanLinkedAction) =>
-    status === 'active' && (parseServiceTime(fire_at)?.getTime() ?? 0) > now.getTime()
+    status === 'active' && (parseTimeFromService(fire_at)?.getTime() ?? 0) > now.getTime()
   const upcoming = items.filter(isUpcoming).length
   const past = items.length - upcoming
   return `${all} (${upcoming} upcoming${past > 0 ? `, ${past} past` : ''})`

@@ -8,16 +8,16 @@ import {
   Cards,
   EmptyState,
   IconButton,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   Menu,
   SearchField,
   Toolbar,
   ToolHint,
   ToolWelcome,
-  useOpenDialog,
+  useOpenDialogState,
 } from '../../../kit/ui/index.ts'
-import { plural, createSearchMatcher, titleCaseKey } from '../../../lib/text.ts'
+import { formatCountWithNoun, createSearchMatcher, titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import { getPlanStatusTone, planTypeLabel } from '../kinds.ts'
 import { formatPlanDate } from '../nodes.ts'
@@ -45,7 +45,7 @@ interface PlansListProps {
 /** All plans with the selected status. */
 export function PlansList(props: PlansListProps) {
   const { list, visiblePlans, openingId, search, onSearch, onOpen, onCreate, toast } = props
-  const [dialog, setDialog, close] = useOpenDialog<{
+  const [dialog, setDialog, close] = useOpenDialogState<{
     about: 'share' | 'delete'
     plan: ListedPlan
   }>()
@@ -68,7 +68,7 @@ export function PlansList(props: PlansListProps) {
           field="searchQuery"
         />
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={visiblePlans.length}
         shape="cards"
@@ -110,8 +110,8 @@ export function PlansList(props: PlansListProps) {
             />
           ))}
         </Cards>
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
       {dialog?.about === 'share' && <SharePlanDialog plan={dialog.plan} onClose={close} />}
       {dialog?.about === 'delete' && (
         <DeletePlanDialog
@@ -164,7 +164,7 @@ const PlanCard = memo(function PlanCard(props: PlanCardProps) {
   const dates = [plan.start_date, plan.end_date].filter(Boolean).map(formatPlanDate).join(' → ')
   const facts = [
     planTypeLabel(plan_type),
-    item_count !== null && plural(item_count, 'item'),
+    item_count !== null && formatCountWithNoun(item_count, 'item'),
     dates,
   ].filter(Boolean)
   return (

@@ -3,16 +3,16 @@ import { useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
-  EditDialog,
-  Hint,
-  ignoreEnter,
+  EditFormDialog,
+  HintText,
+  preventSubmitOnEnter,
   ModalDialog,
   Notice,
   TextAreaField,
   TextField,
   type NoticeTone,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { sharePlan, type ShareResult } from './sharing.ts'
 
 interface SharePlanDialogProps {
@@ -33,17 +33,17 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
     },
     { createsRecord: true },
   )
-  if (result) return <ShareResultDialog plan={plan} result={result} onClose={onClose} />
+  if (result) return <PlanShareResultDialog plan={plan} result={result} onClose={onClose} />
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="Share Plan"
       saveLabel={form.saving ? 'Sending…' : 'Send'}
       canSave={form.values.shareEmails.trim() !== ''}
-      onKeyDownCapture={ignoreEnter}
+      onKeyDownCapture={preventSubmitOnEnter}
       onClose={onClose}
     >
-      <Hint>{plan.name}</Hint>
+      <HintText>{plan.name}</HintText>
       <TextField
         label="Recipients"
         inputMode="email"
@@ -58,11 +58,11 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
         maxLength={2000}
         {...form.field('shareMessage')}
       />
-      <Hint>
+      <HintText>
         Recipients will see the plan name, dates, instructions, and full content. Replies go to your
         email address.
-      </Hint>
-    </EditDialog>
+      </HintText>
+    </EditFormDialog>
   )
 }
 
@@ -70,7 +70,7 @@ interface ResultProps extends SharePlanDialogProps {
   result: ShareResult
 }
 
-function ShareResultDialog({ plan, result, onClose }: ResultProps) {
+function PlanShareResultDialog({ plan, result, onClose }: ResultProps) {
   const { sent, failed, invalid } = result
   const hasSucceeded = failed.length === 0 && invalid.length === 0
   const close = useEffectEvent(onClose)
@@ -84,7 +84,7 @@ function ShareResultDialog({ plan, result, onClose }: ResultProps) {
       <div className="qv-plan-shared">
         <Addresses
           tone="success"
-          title={`Sent to ${plural(sent.length, 'recipient')}`}
+          title={`Sent to ${formatCountWithNoun(sent.length, 'recipient')}`}
           lines={sent.map((email) => `✓ ${email}`)}
         />
         <Addresses

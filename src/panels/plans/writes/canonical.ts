@@ -25,8 +25,10 @@ import type {
 /** Builds the requests that change entries of plans with nested entries (a tree). */
 export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, id) => {
-    const node = entry.item?.node_uuid ? findNode(latestEntries, entry.item.node_uuid) : null
-    const facts = getNodeFields(entry, node)
+    const node = entry.item?.node_uuid
+      ? findNodeInEntries(latestEntries, entry.item.node_uuid)
+      : null
+    const facts = getNodeFieldsOfEntry(entry, node)
     if (!entry.item?.node_uuid) return buildNodeAddition(latestEntries, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
@@ -48,14 +50,14 @@ export const treeRequestBuilders: EntryRequestBuilders = {
   },
   remove: ({ node_uuid }) => buildNodeRemoval(node_uuid),
   moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
-    createChangeBuilder('update_node', {
+    createRequestBuilderForChange('update_node', {
       node_id: node_uuid,
       changes: {
         schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
       },
     }),
   removeComponent: ({ node_uuid }, component_id) =>
-    createChangeBuilder('remove_component', { node_id: node_uuid, component_id }),
+    createRequestBuilderForChange('remove_component', { node_id: node_uuid, component_id }),
   attachComponent(item, { source, replaceId, ...fields }) {
     if (source)
       return () => ({
@@ -71,7 +73,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       fields: {},
     }
     if (replaceId)
-      return createChangeBuilder('update_component', {
+      return createRequestBuilderForChange('update_component', {
         node_id,
         component_id: replaceId,
         changes: facts,
@@ -103,15 +105,15 @@ export const treeRequestBuilders: EntryRequestBuilders = {
         },
       }),
   changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
-    createChangeBuilder('update_supply', {
+    createRequestBuilderForChange('update_supply', {
       node_id: node_uuid,
-      supply_id: requireSupplyId(supply_uuid),
+      supply_id: throwIfNoSupplyId(supply_uuid),
       changes: toSupplyFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
-    createChangeBuilder('remove_supply', {
+    createRequestBuilderForChange('remove_supply', {
       node_id: node_uuid,
-      supply_id: requireSupplyId(supply_uuid),
+      supply_id: throwIfNoSupplyId(supply_uuid),
     }),
 }
 
@@ -136,7 +138,7 @@ export const saveSection =
         kind: 'section',
         status: null,
       })
-    const hasMoved = findNode(latestEntries, node_id)?.parent_id !== parentId
+    const hasMoved = findNodeInEntries(latestEntries, node_id)?.parent_id !== parentId
     return {
       operations: [
         { type: 'update_node', node_id, changes: facts },
@@ -153,20 +155,24 @@ export const moveNode =
   (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
 
 export const buildNodeRemoval = (node_id: string): RequestBuilder =>
-  createChangeBuilder('remove_node', { node_id }, { type: 'node_absent', node_id })
+  createRequestBuilderForChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
 export const buildStatusChange = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
-  createChangeBuilder(
+  createRequestBuilderForChange(
     'set_node_status',
     { node_id, status },
     { type: 'node_status_is', node_id, status },
   )
 
-export const buildShoppingTransfer = (id: string): RequestBuilder =>
-  createChangeBuilder('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
+export const buildSendSuppliesToShopping = (nodeId: string): RequestBuilder =>
+  createRequestBuilderForChange(
+    'spawn_supplies',
+    { node_ids: [nodeId] },
+    { type: 'supplies_spawned' },
+  )
 
 export const buildSiblingReorder =
   (ids: readonly string[], parent_id: string | null): RequestBuilder =>
@@ -199,7 +205,7 @@ const createChangeSet = (operation: Operation, ...outcomes: Operation[]): Change
   ...(outcomes.length > 0 && { outcomes }),
 })
 
-const createChangeBuilder =
+const createRequestBuilderForChange =
   (type: string, fields: object, ...outcomes: Operation[]): RequestBuilder =>
   () =>
     createChangeSet({ type, ...fields }, ...outcomes)
@@ -212,7 +218,7 @@ function buildNodeAddition(
   parent_id: string | null,
   facts: object,
 ): ChangeSet {
-  const { position, renumbered } = getEndPosition(latestEntries, parent_id)
+  const { position, renumbered } = getPositionAtLevelEnd(latestEntries, parent_id)
   const node = {
     id,
     parent_id,
@@ -233,7 +239,7 @@ function createMoveOperations(
   id: string,
   parent_id: string | null,
 ): Operation[] {
-  const { position, renumbered } = getEndPosition(latestEntries, parent_id, id)
+  const { position, renumbered } = getPositionAtLevelEnd(latestEntries, parent_id, id)
   return [...renumbered, createMoveOperation({ id, parent_id, position })]
 }
 
@@ -241,7 +247,7 @@ function createMoveOperations(
  * Returns the sort key for a node at the end of a level. If there's no space left after the other
  * nodes, also returns operations that give them new sort keys first.
  */
-function getEndPosition({ view }: PlanEntries, parentId: string | null, excluded?: string) {
+function getPositionAtLevelEnd({ view }: PlanEntries, parentId: string | null, excluded?: string) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
   const { position, renumbered } = nextPlannerPosition(level, excluded)
   return { position, renumbered: renumbered.map(createMoveOperation) }
@@ -254,7 +260,7 @@ const createMoveOperation = ({ id, parent_id, position }: Renumbered): Operation
   position,
 })
 
-function getNodeFields(entry: EntryInput, node: PlanNode | null) {
+function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   const { item, type, notes } = entry
   const role = entryNodeTypeName(type.type)
   const isText = isTextEntryType(type.type)
@@ -305,7 +311,7 @@ function toStoredComponent(
   }
 }
 
-const findNode = ({ view }: PlanEntries, id: string) => findPlanNode(view?.tree ?? [], id)
+const findNodeInEntries = ({ view }: PlanEntries, id: string) => findPlanNode(view?.tree ?? [], id)
 
 function toSupplyFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
   return {
@@ -315,7 +321,7 @@ function toSupplyFields({ component_id, unit, ...changes }: Partial<SupplyInput>
   }
 }
 
-function requireSupplyId(supplyId: string): string {
+function throwIfNoSupplyId(supplyId: string): string {
   if (supplyId) return supplyId
   throw new Error('Canonical supply identity is missing. Reload the plan and try again.')
 }

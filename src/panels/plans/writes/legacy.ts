@@ -16,34 +16,37 @@ export const flatListRequestBuilders: EntryRequestBuilders = {
       ),
     }
     return item
-      ? createCallBuilder('PATCH', path`/items/${item.id}`, json)
-      : createCallBuilder('POST', '/items', json)
+      ? createPlanRequestBuilder('PATCH', path`/items/${item.id}`, json)
+      : createPlanRequestBuilder('POST', '/items', json)
   },
-  remove: ({ id }) => createCallBuilder('DELETE', path`/items/${id}`),
+  remove: ({ id }) => createPlanRequestBuilder('DELETE', path`/items/${id}`),
   moveToWeekday: ({ id }, weekday) =>
-    createCallBuilder('POST', path`/items/${id}/move`, { weekday }),
+    createPlanRequestBuilder('POST', path`/items/${id}/move`, { weekday }),
   removeComponent: ({ id }, componentId) =>
-    createCallBuilder('DELETE', path`/items/${id}/recipes/${componentId}`),
+    createPlanRequestBuilder('DELETE', path`/items/${id}/recipes/${componentId}`),
   attachComponent({ id }, { source, replaceId, ...fields }) {
     if (source)
-      return createCallBuilder('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
-    return createCallBuilder('POST', path`/items/${id}/attach-recipe`, {
+      return createPlanRequestBuilder('POST', path`/items/${id}/copy-recipe`, {
+        ...source,
+        ...fields,
+      })
+    return createPlanRequestBuilder('POST', path`/items/${id}/attach-recipe`, {
       ...fields,
       mode: replaceId ? 'replace_recipe' : 'append',
       ...(replaceId && { replace_recipe_id: replaceId }),
     })
   },
   addSupply: ({ id }, supply) =>
-    createCallBuilder('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
+    createPlanRequestBuilder('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
   changeSupply: ({ id }, supply, changes) =>
-    createCallBuilder('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
-  removeSupply: ({ id }, supply) => createCallBuilder('DELETE', getSupplyPath(id, supply)),
+    createPlanRequestBuilder('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
+  removeSupply: ({ id }, supply) => createPlanRequestBuilder('DELETE', getSupplyPath(id, supply)),
 }
 
 export const buildItemReorder = (ordered_item_ids: readonly number[]): RequestBuilder =>
-  createCallBuilder('POST', '/items/reorder', { ordered_item_ids })
+  createPlanRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
 
-const createCallBuilder =
+const createPlanRequestBuilder =
   (method: Call['method'], address: string, json?: object): RequestBuilder =>
   () => ({ method, path: address, ...(json && { json }) })
 

@@ -1,7 +1,7 @@
 import type { Client } from '../../../lib/http.ts'
-import { isConflict } from '../../../lib/http.ts'
-import { toFields, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
-import { createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
+import { isConflictError } from '../../../lib/http.ts'
+import { toObjectOrEmpty, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
+import { createRetryIdStore, getRequestIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { Plan, PlanEntries } from '../records.ts'
@@ -51,7 +51,7 @@ const readWriteResponse = record({
   row_version: number,
   status: text,
   message: text,
-  warnings: list((warning) => text(warning) || text(toFields(warning)['message'])),
+  warnings: list((warning) => text(warning) || text(toObjectOrEmpty(warning)['message'])),
   ok: flag,
   error: text,
   supplies_inserted: number,
@@ -64,7 +64,7 @@ export type PlanWriteResponse = Read<typeof readWriteResponse>
  * Request ids for recognizing retries. They are kept after a plan is closed, because the user may
  * reopen it and retry.
  */
-const retryIds = createRetryIds()
+const retryIds = createRetryIdStore()
 
 /**
  * Returns a function that sends writes to a plan one after the other. Each write is based on the
@@ -77,7 +77,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
   let version = 0
   let lastWrite: Promise<unknown> = Promise.resolve()
 
-  async function submitWrite(write: PlanWrite, uuid: string): Promise<PlanWriteResponse> {
+  async function submitPlanWrite(write: PlanWrite, uuid: string): Promise<PlanWriteResponse> {
     const plan = await store.plan()
     const isTree = plan.structure_mode === 'canonical_v2'
     const preparedRequest = write.buildRequest(isTree ? await store.entries() : NO_ENTRIES, uuid)
@@ -109,22 +109,22 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
     return request(address, {
       ...callOptions,
       ...(preparedRequest.json && { json: preparedRequest.json }),
-      headers: getIdHeader(id),
+      headers: getRequestIdHeader(id),
     })
   }
 
-  async function submitWriteAndReload(write: PlanWrite): Promise<PlanWriteResponse> {
+  async function submitPlanWriteAndReload(write: PlanWrite): Promise<PlanWriteResponse> {
     try {
       const { id: planId } = await store.plan()
       const retryKey = JSON.stringify([planId, write.adds ?? write.errorMessage])
       const response = await retryIds.send(retryKey, write.adds ?? write.sets, (id) =>
-        submitWrite(write, id),
+        submitPlanWrite(write, id),
       )
       version = response.row_version || version
       await store.reload()
       return response
     } catch (failure) {
-      if (!isConflict(failure)) throw failure
+      if (!isConflictError(failure)) throw failure
       version = 0
       const isReloaded = await store.reload()
       const text = isReloaded
@@ -135,7 +135,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
   }
 
   return (write: PlanWrite): Promise<PlanWriteResponse> => {
-    const response = lastWrite.then(() => submitWriteAndReload(write))
+    const response = lastWrite.then(() => submitPlanWriteAndReload(write))
     lastWrite = response.catch(() => {})
     return response
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
-import { readEntries, readPlan, type PlanItem } from '../records.ts'
+import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
 import { treeRequestBuilders, moveNode, buildSiblingReorder, saveSection } from './canonical.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
 import { flatListRequestBuilders } from './legacy.ts'
@@ -41,7 +41,7 @@ const STORED = {
     ],
   },
 }
-const NOW = readEntries(STORED)
+const NOW = readPlanEntries(STORED)
 const [SOUP] = NOW.items as [PlanItem]
 
 const findType = (name: string) =>

@@ -3,7 +3,7 @@ import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index
 import { useRecord } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
-import { loadEditData, type ProjectDraft, type ProjectEditData } from './draft.ts'
+import { loadProjectEditData, type ProjectDraft, type ProjectEditData } from './draft.ts'
 import { ProjectForm } from './ProjectForm.tsx'
 
 interface ProjectEditPanelProps extends PanelProps {
@@ -17,7 +17,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const isNew = projectId === 'new'
   const load = useRecord(
     ['project to edit', projectId],
-    (signal) => loadEditData(projectId ?? 'new', signal),
+    (signal) => loadProjectEditData(projectId ?? 'new', signal),
     // Don't reload the form's data when a new project is created, because this form has created it.
     { enabled: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )

@@ -7,10 +7,10 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   FieldGrid,
   FormFooter,
-  Hint,
+  HintText,
   NumberField,
   SelectField,
   TextAreaField,
@@ -21,10 +21,10 @@ import { archiveProject, PROJECT_STATUSES } from '../projects.ts'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { ProjectSection } from '../view/ProjectSection.tsx'
 import {
-  sortIds,
+  sortNumbersAscending,
   createProject,
   getProjectDraft,
-  getRemainingMembers,
+  getMembersAfterCompanyChange,
   saveProject,
   type ProjectDraft,
   type ProjectEditData,
@@ -92,11 +92,11 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
   const chooseCompany = useStableCallback((company_id: number | null) =>
     form.change({
       company_id,
-      members: getRemainingMembers(company_id, form.values.members, users),
+      members: getMembersAfterCompanyChange(company_id, form.values.members, users),
     }),
   )
   const changeMembers = useStableCallback((members: number[]) =>
-    form.change({ members: sortIds(members) }),
+    form.change({ members: sortNumbersAscending(members) }),
   )
 
   const { field, values } = form
@@ -196,9 +196,9 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         (project ? (
           <ProjectResources projectId={project.id} canManage />
         ) : (
-          <Hint>
+          <HintText>
             Save the project first, then add files, Brand kits and Designs in Edit Project.
-          </Hint>
+          </HintText>
         ))}
       <FormFooter
         form={form}
@@ -210,7 +210,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
         {project && (
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Archive this project?"
             confirmLabel="Yes, Archive"
             record={project.project_name}

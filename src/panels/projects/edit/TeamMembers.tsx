@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import { useStableCallback } from '../../../kit/data/index.ts'
-import { Badge, Button, CheckboxField, FieldGroup, Hint } from '../../../kit/ui/index.ts'
+import { Badge, Button, CheckboxField, FieldGroup, HintText } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getSelectableClients, isStaff, type ProjectUser } from './draft.ts'
+import { getSelectableClients, isStaffUser, type ProjectUser } from './draft.ts'
 import './team-members.css'
 
 interface TeamMembersProps {
@@ -21,13 +21,13 @@ interface TeamMembersProps {
  */
 export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const { users, companyId, leadId, isNew, members, onChange } = props
-  const staff = users.filter(isStaff)
+  const staff = users.filter(isStaffUser)
   const clients = getSelectableClients(users, companyId)
   const selectedIds = new Set(members)
   const toggleMember = useStableCallback((id: number) =>
     onChange(selectedIds.has(id) ? members.filter((other) => other !== id) : [...members, id]),
   )
-  const renderMembers = (group: readonly ProjectUser[]) =>
+  const renderMemberCheckboxes = (group: readonly ProjectUser[]) =>
     group.map((user) => (
       <Member
         key={user.id}
@@ -39,21 +39,25 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
     ))
   return (
     <>
-      <Hint>
+      <HintText>
         Users assigned here will see this project in their left navigation.
         {isNew && ' You (creator) will be auto-assigned as project lead.'}
-      </Hint>
+      </HintText>
       <div className="qv-project-people">
         <FieldGroup label="Staff & Admins">
-          {staff.length > 0 ? renderMembers(staff) : <p>No staff or admins in this account.</p>}
+          {staff.length > 0 ? (
+            renderMemberCheckboxes(staff)
+          ) : (
+            <p>No staff or admins in this account.</p>
+          )}
         </FieldGroup>
         <FieldGroup
           label={companyId === null ? 'Clients' : 'Clients (filtered to selected company)'}
         >
           {clients.length > 0 ? (
             <>
-              <Hint>Members see the project’s conversations and files.</Hint>
-              {renderMembers(clients)}
+              <HintText>Members see the project’s conversations and files.</HintText>
+              {renderMemberCheckboxes(clients)}
             </>
           ) : (
             <p>- No clients in this {companyId === null ? 'account' : 'company'} -</p>

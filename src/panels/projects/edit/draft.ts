@@ -1,6 +1,6 @@
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
-import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { getErrorMessageOptions } from '../../../lib/http.ts'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -67,7 +67,7 @@ const EMPTY_PROJECT: ProjectDraft = {
   members: [],
 }
 
-export async function loadEditData(
+export async function loadProjectEditData(
   projectId: number | 'new',
   signal?: AbortSignal,
 ): Promise<ProjectEditData> {
@@ -98,7 +98,7 @@ export function getProjectDraft({
   ])
   return {
     ...(Object.fromEntries(texts) as unknown as ProjectDraft),
-    members: sortIds(project_members),
+    members: sortNumbersAscending(project_members),
   }
 }
 
@@ -123,7 +123,7 @@ export function getProjectRequestBody({
 }
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getErrorMessageOptions('Save failed')
+const SAVE_ERROR = getSameErrorMessageOptions('Save failed')
 
 /** Creates a project, and returns its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
@@ -146,15 +146,15 @@ export const saveProject = (
   changed: Partial<ProjectDraft>,
   checkNotes: (latest: string) => void,
 ) =>
-  patchLatest(
+  patchLatestRecord(
     async () => {
-      const latest = getProjectDraft(await loadEditData(projectId))
+      const latest = getProjectDraft(await loadProjectEditData(projectId))
       if (changed.notes !== undefined) checkNotes(latest.notes)
       return latest
     },
     ({ members }) => ({
       ...changed,
-      members: sortIds(
+      members: sortNumbersAscending(
         mergeChoices(members, initialDraft.members, changed.members ?? initialDraft.members),
       ),
     }),
@@ -168,29 +168,31 @@ export const saveProject = (
     },
   )
 
-export const sortIds = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
+export const sortNumbersAscending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
 
-const isClient = ({ role }: ProjectUser) => role === 'client'
+const isClientUser = ({ role }: ProjectUser) => role === 'client'
 
-export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
+export const isStaffUser = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
 
 /**
  * Returns the clients that can be selected: all of them or, if the project has a company, only the
  * clients of that company.
  */
 export const getSelectableClients = (users: readonly ProjectUser[], companyId: number | null) =>
-  users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
+  users.filter(
+    (user) => isClientUser(user) && (companyId === null || user.company_id === companyId),
+  )
 
 /**
  * Returns the members that stay in a project after its company was changed. Clients of other
  * companies are removed.
  */
-export function getRemainingMembers(
+export function getMembersAfterCompanyChange(
   companyId: number | null,
   members: readonly number[],
   users: readonly ProjectUser[],
 ): number[] {
   const clients = getSelectableClients(users, companyId)
-  const remainingUsers = users.filter((user) => !isClient(user) || clients.includes(user))
+  const remainingUsers = users.filter((user) => !isClientUser(user) || clients.includes(user))
   return members.filter((id) => remainingUsers.some((user) => user.id === id))
 }

@@ -6,23 +6,23 @@ import {
   Badge,
   Button,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   PanelFrame,
   SecondarySections,
   Row,
   SearchField,
   Section,
   Select,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   ToolHint,
   ToolWelcome,
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
-import { DueDate } from '../DueDate.tsx'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { ProjectDueDate } from '../ProjectDueDate.tsx'
 import { HINT, WELCOME } from '../intro.ts'
 import {
   loadProjects,
@@ -52,11 +52,11 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   useNewRecordToast('projects', onView)
   usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
-  const clearFilters = () => setFilters({ search: '', status: '' })
+  const clearProjectFilters = () => setFilters({ search: '', status: '' })
   const isAll = mode === 'all'
   const isFiltered = search !== '' || status !== ''
   const { total, stats } = list.data?.last ?? {}
-  const totalText = total !== undefined && plural(total, 'project')
+  const totalText = total !== undefined && formatCountWithNoun(total, 'project')
   return (
     <PanelFrame
       {...frame}
@@ -88,7 +88,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             onChange={(next) => setFilters({ search, status: next })}
           />
           {isFiltered && (
-            <Button tone="quiet" size="small" onClick={clearFilters}>
+            <Button tone="quiet" size="small" onClick={clearProjectFilters}>
               Clear
             </Button>
           )}
@@ -99,7 +99,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
         <ToolHint content={HINT} />
         {isAll && stats && <Totals stats={stats} />}
       </SecondarySections>
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={
@@ -112,16 +112,16 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             NOT_ASSIGNED
           )
         }
-        onClear={isFiltered && clearFilters}
+        onClear={isFiltered && clearProjectFilters}
       >
         <List aria-busy={list.outdated}>
           {list.items.map((project) => (
             <ProjectRow key={project.id} project={project} onView={onView} />
           ))}
         </List>
-        <ListEnd list={list} />
+        <LoadMoreAtListEnd list={list} />
         {!list.hasMore && list.items.length > 25 && <p>End of list - {totalText}</p>}
-      </ListStates>
+      </ListStatusMessages>
     </PanelFrame>
   )
 }
@@ -136,7 +136,7 @@ const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
   <Section title="Project totals" isSecondary family="planning">
     <Stats>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
-        <Stat key={value} label={label} value={stats[value] ?? 0} tone={tone} />
+        <StatisticCard key={value} label={label} value={stats[value] ?? 0} tone={tone} />
       ))}
     </Stats>
   </Section>
@@ -159,8 +159,8 @@ function ProjectRow({ project, onView }: ProjectRowProps) {
         <>
           {details}
           {details && <br />}
-          {plural(member_count, 'member')}
-          <DueDate project={project} prefix=" · Due: " />
+          {formatCountWithNoun(member_count, 'member')}
+          <ProjectDueDate project={project} prefix=" · Due: " />
         </>
       }
       endContent={<Badge tone={tone}>{label}</Badge>}

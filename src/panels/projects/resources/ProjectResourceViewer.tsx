@@ -8,7 +8,7 @@ import {
   ArtworkImage,
   Card,
   Cards,
-  Hint,
+  HintText,
   PanelFrame,
   RecordStates,
   ServiceDownload,
@@ -16,8 +16,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import type { BrandFile } from './brand.ts'
-import { toPreviewFile, loadSharedCreative, type SharedCreative } from './resources.ts'
-import { getArtworkUrl, isImage } from './Thumbnail.tsx'
+import { toPreviewFile, loadSharedDesignOrBrand, type SharedCreative } from './resources.ts'
+import { getFilePreviewUrl, isImageFile } from './ResourceThumbnail.tsx'
 import './resources.css'
 
 interface ProjectResourceViewerProps {
@@ -31,7 +31,7 @@ interface ProjectResourceViewerProps {
 export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
   const { projectId, kind, id } = selection
   const load = useRecord(['project creative', projectId, kind, id], (signal) =>
-    loadSharedCreative(projectId, { kind, id }, signal),
+    loadSharedDesignOrBrand(projectId, { kind, id }, signal),
   )
   return (
     <PanelFrame
@@ -44,22 +44,22 @@ export default function ProjectResourceViewer({ selection, onClose }: ProjectRes
       onClose={onClose}
     >
       <RecordStates load={load}>
-        {(item) => <SharedCreativeContent key={item.id} item={item} />}
+        {(item) => <SharedDesignOrBrandContent key={item.id} item={item} />}
       </RecordStates>
     </PanelFrame>
   )
 }
 
-function SharedCreativeContent({ item }: { item: SharedCreative }) {
+function SharedDesignOrBrandContent({ item }: { item: SharedCreative }) {
   const { kind, name, revision, preview_url, snapshot } = item
   const kindLabel = kind === 'brand' ? 'Brand kit' : 'Design'
   return (
     <>
       <div>
         <h3>{name}</h3>
-        <Hint>
+        <HintText>
           Shared {kindLabel} · version {revision}
-        </Hint>
+        </HintText>
       </div>
       {kind === 'design' &&
         (item.can_review ? (
@@ -73,14 +73,14 @@ function SharedCreativeContent({ item }: { item: SharedCreative }) {
       {kind === 'brand' && snapshot && (
         <>
           <BrandGuide snapshot={snapshot} />
-          <BrandFiles files={snapshot.files} />
+          <BrandKitFiles files={snapshot.files} />
         </>
       )}
     </>
   )
 }
 
-function BrandFiles({ files }: { files: readonly BrandFile[] }) {
+function BrandKitFiles({ files }: { files: readonly BrandFile[] }) {
   const [previewedFile, setPreviewedFile] = useState<BrandFile | null>(null)
   return (
     <>
@@ -90,8 +90,8 @@ function BrandFiles({ files }: { files: readonly BrandFile[] }) {
             key={file.id}
             title={file.name}
             picture={
-              isImage(file) ? (
-                <ArtworkImage src={getArtworkUrl(file)} alt="" />
+              isImageFile(file) ? (
+                <ArtworkImage src={getFilePreviewUrl(file)} alt="" />
               ) : (
                 <UiIcon name="file" />
               )

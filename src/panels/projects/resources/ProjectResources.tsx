@@ -7,7 +7,7 @@ import {
   HelpTrigger,
   IconButton,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   Section,
   ServiceDownload,
@@ -15,16 +15,16 @@ import {
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
-import { NOTHING_PICKED, ResourcePicker } from './ResourcePicker.tsx'
+import { NOTHING_PICKED, ShareResourcePicker } from './ShareResourcePicker.tsx'
 import {
   affectsProjectResources,
   toPreviewFile,
   loadProjectResources,
-  removeResource,
-  shareResource,
+  removeResourceFromProject,
+  shareResourceWithProject,
   type ProjectResource,
 } from './resources.ts'
-import { Thumbnail } from './Thumbnail.tsx'
+import { ResourceThumbnail } from './ResourceThumbnail.tsx'
 import './resources.css'
 
 interface ProjectResourcesProps {
@@ -38,10 +38,10 @@ interface ProjectResourcesProps {
  * load when the section is expanded.
  */
 export default memo(function ProjectResources(props: ProjectResourcesProps) {
-  return <SharedResourceList key={props.projectId} {...props} />
+  return <SharedProjectResources key={props.projectId} {...props} />
 })
 
-function SharedResourceList({ projectId, canManage = false }: ProjectResourcesProps) {
+function SharedProjectResources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [pickerState, setPickerState] = useState(NOTHING_PICKED)
@@ -53,21 +53,21 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
     (signal) => loadProjectResources(projectId, signal),
     { enabled: isOpen, reloadOn: [] },
   )
-  useResourceChanges(isOpen, () => void list.reload())
+  useProjectResourceChanges(isOpen, () => void list.reload())
   useRefreshOnFocus(list.refresh, isOpen)
 
-  const shareItem: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
+  const shareItem: React.ComponentProps<typeof ShareResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {
-      const { message, hasNoIssues } = await shareResource(projectId, kind, id)
+      const { message, hasNoIssues } = await shareResourceWithProject(projectId, kind, id)
       if (hasNoIssues) toast(message)
       else toast(message, 'warning', 'until-dismissed')
       await list.reload()
     })
-  const confirmAndRemove = (item: ProjectResource) => {
+  const confirmAndRemoveResource = (item: ProjectResource) => {
     const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
     if (!confirmAction(question)) return
     void action.run(`remove ${getResourceKey(item)}`, item.name, async () => {
-      await removeResource(projectId, item)
+      await removeResourceFromProject(projectId, item)
       await list.reload()
     })
   }
@@ -114,7 +114,7 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
       </div>
       <ErrorNotices action={action} />
       {canManage && isPicking && (
-        <ResourcePicker
+        <ShareResourcePicker
           projectId={projectId}
           pickerState={pickerState}
           onPick={setPickerState}
@@ -122,7 +122,7 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
           onShare={shareItem}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={count}
         empty={{
@@ -134,7 +134,7 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
       >
         <List>
           {list.data?.map((item) => (
-            <ResourceRow
+            <SharedResourceRow
               key={getResourceKey(item)}
               item={item}
               onOpen={() =>
@@ -146,12 +146,14 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
                       id: item.id,
                     })
               }
-              onRemove={canManage && item.can_remove ? () => confirmAndRemove(item) : undefined}
+              onRemove={
+                canManage && item.can_remove ? () => confirmAndRemoveResource(item) : undefined
+              }
               isRemoving={action.isBusy(`remove ${getResourceKey(item)}`)}
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
       {previewedItem && (
         <FilePreview file={toPreviewFile(previewedItem)} onClose={() => setPreviewedItem(null)} />
       )}
@@ -163,7 +165,7 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
  * While the section is open, calls `onChange` when the items that are shared with a project may
  * have changed, for example because another user has shared one.
  */
-function useResourceChanges(isOpen: boolean, onChange: () => void) {
+function useProjectResourceChanges(isOpen: boolean, onChange: () => void) {
   const handleChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return undefined
@@ -181,17 +183,17 @@ interface ResourceRowProps {
   onRemove: (() => void) | undefined
 }
 
-function ResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
+function SharedResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
   const { kind, name, url, snapshot } = item
   return (
     <Row
       startContent={
         <span className="qv-resource-picture">
-          <Thumbnail item={item} />
+          <ResourceThumbnail item={item} />
         </span>
       }
       title={name}
-      note={getResourceDescription(item)}
+      note={getSharedResourceDescription(item)}
       onOpen={onOpen}
       actions={
         <>
@@ -230,7 +232,7 @@ function ResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
 
 const getResourceKey = ({ kind, id }: ProjectResource) => `${kind} ${id}`
 
-function getResourceDescription({ kind, page, revision }: ProjectResource): string | null {
+function getSharedResourceDescription({ kind, page, revision }: ProjectResource): string | null {
   if (kind === 'file') return null
   const kindLabel = kind === 'brand' ? 'Brand kit' : `Design · page ${page ?? 1}`
   return revision ? `${kindLabel} · version ${revision}` : kindLabel

@@ -1,5 +1,13 @@
 import { BRAND_TEXTS } from '../../../creatives/index.ts'
-import { toFields, id, list, record, text, type Fields, type Read } from '../../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  id,
+  list,
+  record,
+  text,
+  type Fields,
+  type Read,
+} from '../../../lib/read.ts'
 
 const readFile = record({ id, name: text, mime: text, notes: text })
 
@@ -24,10 +32,10 @@ export const readBrandSnapshot = record({
   ),
   heading_font: text,
   body_font: text,
-  typography: toFields,
-  messaging: toFields,
-  guidelines: toFields,
-  identity: toFields,
+  typography: toObjectOrEmpty,
+  messaging: toObjectOrEmpty,
+  guidelines: toObjectOrEmpty,
+  identity: toObjectOrEmpty,
   details_notice: text,
 })
 
@@ -39,44 +47,44 @@ type Pair = readonly [label: string, value: string]
  * Returns the sections of a brand kit, such as "Typography & fonts", with their rules. Leaves out
  * empty sections.
  */
-export function getBrandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
+export function getBrandGuideSections(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
   const { typography, messaging, guidelines, identity } = snapshot
   return [
     {
       title: 'Typography & fonts',
       pairs: [
-        ...getLabeledFields(typography, {
+        ...getFilledFieldsWithLabels(typography, {
           heading_reference: 'Headline brand font',
           body_reference: 'Body brand font',
         }),
-        ...getLabeledFields(snapshot, {
+        ...getFilledFieldsWithLabels(snapshot, {
           heading_font: 'Headline font used in designs',
           body_font: 'Body font used in designs',
         }),
-        ...getLabeledFields(typography, BRAND_TEXTS.typography),
+        ...getFilledFieldsWithLabels(typography, BRAND_TEXTS.typography),
       ],
     },
     {
       title: 'Mission & messaging',
-      pairs: getLabeledFields(messaging, BRAND_TEXTS.messaging),
+      pairs: getFilledFieldsWithLabels(messaging, BRAND_TEXTS.messaging),
     },
     {
       title: 'Brand rules',
-      pairs: getLabeledFields(guidelines, BRAND_TEXTS.guidelines),
+      pairs: getFilledFieldsWithLabels(guidelines, BRAND_TEXTS.guidelines),
     },
     {
       title: 'Visual identity',
-      pairs: getLabeledFields(identity, BRAND_TEXTS.identity),
+      pairs: getFilledFieldsWithLabels(identity, BRAND_TEXTS.identity),
     },
     { title: 'Color specifications', pairs: getColorDetails(snapshot) },
-    { title: 'Artwork usage', pairs: getArtworkNotes(snapshot) },
+    { title: 'Artwork usage', pairs: getBrandFileNotes(snapshot) },
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
 /**
  * Returns pairs of a label and a text for the fields that have a text, in the order of `labels`.
  */
-const getLabeledFields = (fields: Fields, labels: Record<string, string>): Pair[] =>
+const getFilledFieldsWithLabels = (fields: Fields, labels: Record<string, string>): Pair[] =>
   Object.entries(labels).flatMap(([field, label]) => {
     const fieldText = text(fields[field])
     return fieldText.trim() ? [[label, fieldText] as const] : []
@@ -96,5 +104,5 @@ function getColorDetails({ palette, colors }: BrandSnapshot): Pair[] {
   })
 }
 
-const getArtworkNotes = ({ files }: BrandSnapshot): Pair[] =>
+const getBrandFileNotes = ({ files }: BrandSnapshot): Pair[] =>
   files.flatMap(({ name, notes }) => (notes.trim() ? [[name, notes] as const] : []))

@@ -1,8 +1,8 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { getSafeLink, path, getUrlIfOnService } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { readBrandSnapshot } from './brand.ts'
 
 const KINDS = ['file', 'brand', 'design'] as const
@@ -16,7 +16,7 @@ const resource = {
   mime: text,
   size: number,
   /** URL for downloading the item, if it's a file. */
-  url: getSafeLink,
+  url: getLinkIfSafe,
   preview_url: getUrlIfOnService,
   /** Number of the page that is shared, if the item is a design. */
   page: maybe(number),
@@ -59,7 +59,7 @@ export const RESOURCE_KINDS: readonly { value: ResourceKind; label: string }[] =
   { value: 'design', label: 'Creatives · Designs' },
 ]
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/projects',
   errorSources: ['message', 'error'],
   fallback: 'This project item could not be loaded.',
@@ -73,7 +73,7 @@ export async function loadProjectResources(projectId: number, signal: AbortSigna
   return resources
 }
 
-export const loadSharedCreative = (
+export const loadSharedDesignOrBrand = (
   projectId: number,
   creative: Pick<ProjectResource, 'kind' | 'id'>,
   signal: AbortSignal,
@@ -104,20 +104,24 @@ const once = createIdempotentClient(request, 'client_request_id')
  * Shares an item with everyone in a project. Returns the message from the service, and whether
  * there were no issues.
  */
-export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
+export async function shareResourceWithProject(
+  projectId: number,
+  kind: ResourceKind,
+  resource_id: number,
+) {
   const { message, issues } = await once.set(path`/${projectId}/resources`, {
     subject: [projectId, kind, resource_id],
     json: { kind, resource_id },
     read: record({ message: text, issues: list(text) }),
   })
-  notifyOtherPanels(projectId)
+  notifyPanelsOfProjectChange(projectId)
   return {
     message: [message, ...issues].filter(Boolean).join(' '),
     hasNoIssues: issues.length === 0,
   }
 }
 
-export async function removeResource(
+export async function removeResourceFromProject(
   projectId: number,
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
@@ -125,10 +129,10 @@ export async function removeResource(
     subject: [projectId, kind, id],
     method: 'DELETE',
   })
-  notifyOtherPanels(projectId)
+  notifyPanelsOfProjectChange(projectId)
 }
 
-const notifyOtherPanels = (projectId: number) =>
+const notifyPanelsOfProjectChange = (projectId: number) =>
   emitResourceChanged(['projects'], {
     type: 'resource_changed',
     domain: 'projects',
@@ -144,7 +148,7 @@ interface Change {
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether a realtime event can mean that the items shared with a project have changed. */
-export function affectsProjectResources(detail: Change): boolean {
-  const { domain, panels }: Change = detail.event ?? detail
+export function affectsProjectResources(changeEvent: Change): boolean {
+  const { domain, panels }: Change = changeEvent.event ?? changeEvent
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))
 }

@@ -12,8 +12,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { ProjectCalendarSection } from '../../calendar/index.ts'
-import { DueDate } from '../DueDate.tsx'
-import { formatDay } from '../../../lib/time.ts'
+import { ProjectDueDate } from '../ProjectDueDate.tsx'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { hasProjectLinks, loadProject, getProjectStatus, type ProjectDetail } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
 import ProjectResources from '../resources/ProjectResources.tsx'
@@ -60,7 +60,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
         <RecordStates load={load}>
           {(detail) => (
             <>
-              <ProjectSummary {...detail} onCompany={onCompany} />
+              <ProjectAtAGlance {...detail} onCompany={onCompany} />
               <ProjectDetailSections {...detail} />
               <Members members={detail.members} />
               <Conversations threads={detail.threads} onOpen={onConversation} />
@@ -78,7 +78,7 @@ interface AtAGlanceProps extends ProjectDetail {
   onCompany: (companyId: number) => void
 }
 
-function ProjectSummary({ project, onCompany }: AtAGlanceProps) {
+function ProjectAtAGlance({ project, onCompany }: AtAGlanceProps) {
   const { company_id: companyId, company_name: company } = project
   const { label, tone } = getProjectStatus(project.status)
   return (
@@ -92,7 +92,7 @@ function ProjectSummary({ project, onCompany }: AtAGlanceProps) {
       {project.due_date && (
         <span>
           <UiIcon name="calendar" />
-          <DueDate project={project} prefix="Due " />
+          <ProjectDueDate project={project} prefix="Due " />
         </span>
       )}
     </div>
@@ -114,8 +114,11 @@ function ProjectDetailSections({ project, role }: ProjectDetail) {
               'Description',
               description && <span className="qv-project-profile-copy">{description}</span>,
             ],
-            ['Start Date', formatDay(project.start_date)],
-            ['Due Date', project.due_date && <DueDate project={project} overdueText="Overdue" />],
+            ['Start Date', formatMonthAndDay(project.start_date)],
+            [
+              'Due Date',
+              project.due_date && <ProjectDueDate project={project} overdueText="Overdue" />,
+            ],
             ['Budget', Number(budget) > 0 ? formatMoney(budget) : null],
           ]}
         />

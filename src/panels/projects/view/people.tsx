@@ -1,6 +1,6 @@
 import { Badge, List, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
+import { parseTimeFromService, formatTimeAgo } from '../../../lib/time.ts'
 import type { ProjectMember, ProjectThread } from '../projects.ts'
 import { ProjectSection } from './ProjectSection.tsx'
 
@@ -57,7 +57,7 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
               {thread.title || 'Untitled Thread'}
             </a>
           }
-          note={getConversationNote(thread)}
+          note={getConversationAgeAndOwner(thread)}
         />
       ))}
     </List>
@@ -67,8 +67,8 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
   </ProjectSection>
 )
 
-function getConversationNote({ updated_at, owner_name, is_owner }: ProjectThread): string {
-  const updatedAt = parseServiceTime(updated_at, { ifNoZone: 'local' })
+function getConversationAgeAndOwner({ updated_at, owner_name, is_owner }: ProjectThread): string {
+  const updatedAt = parseTimeFromService(updated_at, { ifNoZone: 'local' })
   const ownerText = owner_name && is_owner === false && `by ${owner_name}`
   return [updatedAt && `Updated ${formatTimeAgo(updatedAt)}`, ownerText].filter(Boolean).join(' · ')
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { FieldGroup, Hint, Section } from '../../../kit/ui/index.ts'
-import type { EditedRoutine } from './createEditedRoutine.ts'
+import { FieldGroup, HintText, Section } from '../../../kit/ui/index.ts'
+import type { EditedRoutine } from './createEditedRoutineStore.ts'
 
 /** Props that every section of the routine editor receives. */
 export interface EditorPartProps {
@@ -26,7 +26,7 @@ interface EditorSectionProps {
  */
 export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
-    <Hint>You can set this after the routine is created.</Hint>
+    <HintText>You can set this after the routine is created.</HintText>
   </FieldGroup>
 )
 

@@ -6,15 +6,15 @@ import {
   confirmAction,
   ErrorNotices,
   HelpPopover,
-  Hint,
+  HintText,
   PanelFrame,
   Skeleton,
-  useAnnounceChange,
+  useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
-import { formatDay, parseServiceTime } from '../../../lib/time.ts'
-import { formatAge } from '../routines.ts'
-import { createEditedRoutine, type EditedRoutine } from './createEditedRoutine.ts'
-import { EditorFooter } from './EditorFooter.tsx'
+import { formatMonthAndDay, parseTimeFromService } from '../../../lib/time.ts'
+import { formatTimeAgoOrText } from '../routines.ts'
+import { createEditedRoutineStore, type EditedRoutine } from './createEditedRoutineStore.ts'
+import { RoutineEditorFooter } from './RoutineEditorFooter.tsx'
 import { RoutineForm } from './RoutineForm.tsx'
 import { useRoutineSubmit } from './useRoutineSubmit.tsx'
 import '../routines.css'
@@ -45,7 +45,7 @@ export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
 function RoutineEditor(props: RoutineEditorPanelProps) {
   const { routineId, initialMode, personaName, onSaved, ...frame } = props
   const [stack, setStack] = useState(() => [
-    createEditedRoutine(routineId, initialMode === 'compare'),
+    createEditedRoutineStore(routineId, initialMode === 'compare'),
   ])
   /**
    * Scroll position of each open routine. The key is its level: 0 for the first routine, 1 for the
@@ -59,7 +59,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
   const loadError = useStore(edited, (state) => state.loadError)
   const mode = useStore(edited, ({ form }) => form.routine_mode)
   // Announce the name to screen readers, since the panel's title is the same for every routine.
-  useAnnounceChange(context && edited, id !== null && getRoutineName(edited))
+  useAnnounceStateChange(context && edited, id !== null && getRoutineName(edited))
   useEffect(() => {
     if (!edited.getState().context) void edited.load()
   }, [edited])
@@ -74,7 +74,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
    * Returns to the routine from which the user has opened the current one. It still has its unsaved
    * changes.
    */
-  const returnToRoutine = (routine: EditedRoutine) => {
+  const closeRoutinesOpenedAfter = (routine: EditedRoutine) => {
     const routinesAbove = stack.slice(stack.indexOf(routine) + 1)
     if (routinesAbove.some((other) => other.isDirty()) && !confirmAction(LEAVE_QUESTION)) return
     setStack(stack.slice(0, stack.indexOf(routine) + 1))
@@ -101,7 +101,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       {...frame}
       {...(parentRoutine && {
         backLabel: `Back to ${getRoutineName(parentRoutine)}`,
-        onBack: () => returnToRoutine(parentRoutine),
+        onBack: () => closeRoutinesOpenedAfter(parentRoutine),
       })}
       family="automation"
       icon="refresh"
@@ -109,7 +109,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       title={id ? 'Edit Routine' : 'New Routine'}
       note={
         context?.created_at &&
-        `Created ${formatDay(context.created_at)}${
+        `Created ${formatMonthAndDay(context.created_at)}${
           context.last_run_at ? ` · Last run ${formatAgeOrDate(context.last_run_at)}` : ''
         }`
       }
@@ -118,7 +118,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       scrollPositions={scrollPositions}
       footer={
         context && (
-          <EditorFooter
+          <RoutineEditorFooter
             edited={edited}
             progress={submit.progress}
             onSubmit={submit.submit}
@@ -141,7 +141,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
             <button
               key={outerRoutines.indexOf(routine)}
               type="button"
-              onClick={() => returnToRoutine(routine)}
+              onClick={() => closeRoutinesOpenedAfter(routine)}
             >
               {getRoutineName(routine)}
             </button>
@@ -151,11 +151,11 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
       )}
       {!id && outerRoutines.length === 0 && (
         <HelpPopover expandsInPlace className="qv-auto-help">
-          <Hint>
+          <HintText>
             Teach {personaName} something to do for you on your schedule — watch for news, summarize
             emails, track a metric, whatever you&apos;d normally ask {personaName} in chat. Describe
             it in your own words and {personaName} will handle the rest.
-          </Hint>
+          </HintText>
         </HelpPopover>
       )}
       <ErrorNotices
@@ -181,7 +181,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
             onOpen={(next) => {
               if (stack.some((known) => known.getState().id === next)) return
               scrollPositions.delete(`${stack.length + 1}`)
-              setStack([...stack, createEditedRoutine(next)])
+              setStack([...stack, createEditedRoutineStore(next)])
             }}
           />
         </div>
@@ -193,8 +193,8 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
 
 /** Formats a time as its age, such as "5m ago", or as a date if it's older than 30 days. */
 function formatAgeOrDate(time: string): string {
-  const age = Date.now() - (parseServiceTime(time)?.getTime() ?? Infinity)
-  return age < MONTH_MS ? formatAge(time) : formatDay(time)
+  const age = Date.now() - (parseTimeFromService(time)?.getTime() ?? Infinity)
+  return age < MONTH_MS ? formatTimeAgoOrText(time) : formatMonthAndDay(time)
 }
 
 const MONTH_MS = 30 * 24 * 3_600_000

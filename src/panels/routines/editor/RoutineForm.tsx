@@ -2,17 +2,21 @@ import { useEffect, useRef } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { ActionError, SupportCallout } from '../../../kit/ui/index.ts'
-import { AboutSection, AudienceSection, RoutineTypeSection } from './AboutSection.tsx'
+import {
+  RoutineDetailsSection,
+  RoutineAudienceSection,
+  RoutineTypeSection,
+} from './RoutineDetailsSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
-import { useFields } from './createEditedRoutine.ts'
+import { useFields } from './createEditedRoutineStore.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
-import { StepsSuggestion } from './drafting/DraftStatus.tsx'
+import { MultiStepSuggestionNotice } from './drafting/RoutineDraftStatus.tsx'
 import type { EditorPartProps } from './EditorSection.tsx'
 import { saveFieldLabel } from './save.ts'
 import { ScheduleSection } from './schedule/ScheduleSection.tsx'
 import { StepsEditor } from './steps/StepsEditor.tsx'
-import { TaskSection } from './TaskSection.tsx'
+import { RoutineTaskSection } from './RoutineTaskSection.tsx'
 import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
 interface RoutineFormProps extends EditorPartProps {
@@ -47,12 +51,12 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
       }}
     >
       <fieldset className="qv-routine-form" disabled={isPreviewing}>
-        <SaveErrors {...part} isComparing={isComparing} />
-        {context.isAdmin && <AudienceSection {...part} />}
-        <AboutSection {...part} />
+        <RoutineSaveErrors {...part} isComparing={isComparing} />
+        {context.isAdmin && <RoutineAudienceSection {...part} />}
+        <RoutineDetailsSection {...part} />
         {isNew && <RoutineTypeSection {...part} />}
-        {!isComparing && <StepsSuggestion {...part} />}
-        {isComparing ? <CompareDocumentsSection {...part} /> : <TaskSection {...part} />}
+        {!isComparing && <MultiStepSuggestionNotice {...part} />}
+        {isComparing ? <CompareDocumentsSection {...part} /> : <RoutineTaskSection {...part} />}
         {!isComparing &&
           shape === 'multi' &&
           (is_conformance_recipe ? (
@@ -69,7 +73,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
 }
 
 /** Lists the errors of the last save, and scrolls itself into view when there are new ones. */
-function SaveErrors({
+function RoutineSaveErrors({
   edited,
   personaName,
   isComparing,

@@ -1,35 +1,42 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { suggestCompareTools, getFieldsForDocuments } from './comparison/suggestCompareTools.ts'
+import {
+  suggestCompareTools,
+  getDocumentsAndToolsFields,
+} from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
-  createConformanceRequest,
-  previewComparison,
+  createDocumentReviewRequest,
+  loadDocumentReviewPlan,
   readBuildProgress,
-  readReviewPlan,
+  readDocumentReviewPlan,
   startConformanceRoutine,
 } from './comparison/conformance.ts'
-import { createEditedRoutine } from './createEditedRoutine.ts'
+import { createEditedRoutineStore } from './createEditedRoutineStore.ts'
 import {
   NO_DOCUMENT,
   parseDocumentBinding,
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { mergeAppliedPlan, mergeRoutineEdits, needsStepReview } from './drift/drift.ts'
-import { getDefaultRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
-import { saveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
-  addPhrases,
+  mergeEditsAfterStepReview,
+  mergeRoutineEdits,
+  shouldReviewStepsBeforeSave,
+} from './drift/drift.ts'
+import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
+import { saveFieldLabel, getRoutineSaveFields, slugifyRoutineName } from './save.ts'
+import {
+  mergeTriggerPhrases,
   buildScheduleCron,
   buildTriggerConfig,
-  changeSchedule,
-  getDefaultTrigger,
-  readTrigger,
+  getChangedScheduleFields,
+  getDefaultRoutineTrigger,
+  readRoutineTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
-import { addStep, makeStepKey, removeSteps } from './steps/steps.ts'
-import { toggleBundle, toggleTool } from './tools/selection.ts'
-import { hasConnectedIntegration, readToolKeys } from './tools/toolKeys.ts'
+import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
+import { toggleToolBundle, toggleTool } from './tools/selection.ts'
+import { hasConnectedIntegration, replaceOutdatedToolKeys } from './tools/toolKeys.ts'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -61,7 +68,7 @@ test.each<[Partial<Trigger>, string, object]>([
 ])(
   'a routine’s schedule %j is saved as cron expression %s with the trigger settings %j',
   (part, cron, config) => {
-    const trigger: Trigger = { ...getDefaultTrigger(), trigger_type: 'schedule', ...part }
+    const trigger: Trigger = { ...getDefaultRoutineTrigger(), trigger_type: 'schedule', ...part }
     expect(buildScheduleCron(trigger)).toBe(cron)
     expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
   },
@@ -74,22 +81,25 @@ test.each([
 ])(
   'the routine editor shows the stored cron expression %s with trigger settings %j as %j',
   (trigger_cron, config, shown) => {
-    const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron }, config)
+    const trigger = readRoutineTrigger({ trigger_type: 'schedule', trigger_cron }, config)
     expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
   },
 )
 
 test('a routine’s schedule that the editor’s fields can’t represent is kept until the user changes one of them', () => {
   const config = { schedule_version: 1, note: 'twice' }
-  const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron: '0 7,17 * * *' }, config)
+  const trigger = readRoutineTrigger(
+    { trigger_type: 'schedule', trigger_cron: '0 7,17 * * *' },
+    config,
+  )
   expect(buildTriggerConfig(trigger)).toBe(config)
-  const changed = { ...trigger, ...changeSchedule(trigger, { schedule_time: '09:00' }) }
+  const changed = { ...trigger, ...getChangedScheduleFields(trigger, { schedule_time: '09:00' }) }
   expect(buildTriggerConfig(changed)).toMatchObject({ frequency: 'daily', time: '09:00' })
   expect(changed.schedule_cron).toBe('0 9 * * *')
 })
 
 test('trigger phrases are split at commas, and duplicates are left out', () => {
-  expect(addPhrases(['check stocks'], ' check stocks, Check stocks,, news ')).toEqual([
+  expect(mergeTriggerPhrases(['check stocks'], ' check stocks, Check stocks,, news ')).toEqual([
     'check stocks',
     'Check stocks',
     'news',
@@ -113,12 +123,12 @@ test.each([
 )
 
 test('steps of a routine get unique keys, and removing a step removes all dependencies on it', () => {
-  let steps = addStep(addStep(addStep([])))
+  let steps = appendEmptyStep(appendEmptyStep(appendEmptyStep([])))
   expect(steps.map(({ task_key }) => task_key)).toEqual(['step_1', 'step_2', 'step_3'])
   steps = steps.map((step) => ({ ...step, depends_on: ['step_1'], reviews: ['step_1'] }))
-  steps = removeSteps(steps, ['step_1'])
+  steps = removeStepsAndReferences(steps, ['step_1'])
   expect(steps[0]).toMatchObject({ depends_on: [], reviews: [] })
-  expect(addStep(steps).at(-1)?.task_key).toBe('step_3_2')
+  expect(appendEmptyStep(steps).at(-1)?.task_key).toBe('step_3_2')
   expect(makeStepKey(' Pull  weekly -- Jira_status! ', [])).toBe('pull_weekly_jira_status')
 })
 
@@ -128,9 +138,11 @@ test('routine tools: selecting stops at the limit, outdated tool keys are replac
   const full = toggleTool(many, jira, true, 20)
   expect(full.slice(18)).toEqual(['a', 'b'])
   expect(toggleTool(full, { label: '', keys: ['z'] }, true, 20)).toBe(full)
-  expect(toggleBundle(full, [{ label: '', keys: ['z'] }], 20)).toEqual(full)
-  expect(toggleBundle(['a', 'b', 'x'], [{ label: '', keys: ['a'] }])).toEqual(['b', 'x'])
-  expect(readToolKeys(['check_projects', 'weather_conditions', 'web_page_fetch', 'mine'])).toEqual([
+  expect(toggleToolBundle(full, [{ label: '', keys: ['z'] }], 20)).toEqual(full)
+  expect(toggleToolBundle(['a', 'b', 'x'], [{ label: '', keys: ['a'] }])).toEqual(['b', 'x'])
+  expect(
+    replaceOutdatedToolKeys(['check_projects', 'weather_conditions', 'web_page_fetch', 'mine']),
+  ).toEqual([
     'project_list',
     'project_search',
     'mine',
@@ -162,9 +174,9 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = getFieldsForDocuments(getDefaultRoutineForm(true), [document])
+  const first = getDocumentsAndToolsFields(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const again = getFieldsForDocuments({ ...first, compare_allowed_tools: chosen }, [document])
+  const again = getDocumentsAndToolsFields({ ...first, compare_allowed_tools: chosen }, [document])
   expect(again.compare_allowed_tools).toEqual(chosen)
 })
 
@@ -178,9 +190,9 @@ test.each([
 })
 
 test('the review plan of a comparison is rejected if it has fewer than two documents', () => {
-  expect(() => readReviewPlan([])).toThrow('usable result')
-  expect(() => readReviewPlan({ documents: [{}] })).toThrow('document plan')
-  expect(readReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
+  expect(() => readDocumentReviewPlan([])).toThrow('usable result')
+  expect(() => readDocumentReviewPlan({ documents: [{}] })).toThrow('document plan')
+  expect(readDocumentReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
     documents: 2,
     pages: 6,
     sections: 4,
@@ -211,7 +223,11 @@ test('errors after saving a routine refer to fields by their labels in the edito
   expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
-const buildStep = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
+const buildStep = (task_key: string) => ({
+  ...appendEmptyStep([])[0]!,
+  task_key,
+  run_status: 'done',
+})
 
 test('saving a routine only sends the fields for its type', () => {
   const form: RoutineEditForm = {
@@ -221,7 +237,7 @@ test('saving a routine only sends the fields for its type', () => {
     steps: [buildStep('one')],
   }
   const getSentFields = (shape: RoutineEditForm['shape'], isAdmin = false) =>
-    Object.fromEntries(getSaveFields({ ...form, shape }, isAdmin))
+    Object.fromEntries(getRoutineSaveFields({ ...form, shape }, isAdmin))
   expect(getSentFields('single')).toMatchObject({
     multistep_payload: '',
     allowed_tools: 'a,b',
@@ -256,7 +272,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(buildStep),
   }
-  const merged = mergeAppliedPlan(typed, before, after)
+  const merged = mergeEditsAfterStepReview(typed, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
@@ -299,19 +315,23 @@ test('saving a routine keeps changes that other users have saved in the meantime
 
 test('saving a routine only asks the user to review its steps if the task has changed', () => {
   const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [buildStep('a')] }
-  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
-  expect(needsStepReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
-  expect(needsStepReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
-  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(
+  expect(shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
+  expect(shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
+  expect(shouldReviewStepsBeforeSave(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
+  expect(
+    shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] }),
+  ).toBe(false)
+  expect(shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(
     false,
   )
-  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(false)
   const comparison = { ...saved, is_conformance_recipe: true }
-  expect(needsStepReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)
+  expect(
+    shouldReviewStepsBeforeSave(1, { ...comparison, taskDescription: 'New' }, comparison),
+  ).toBe(false)
 })
 
 test('a stored routine can be read even if settings are missing or broken', () => {
-  const { form } = readEditForm({
+  const { form } = readRoutineEditForm({
     subagent: { output_destinations: '[]', output_destination: 'email', output_config: '{broken' },
     user_email: 'maya@brightwater.example',
   })
@@ -332,7 +352,7 @@ test('a generated routine draft doesn’t overwrite edits made while it was bein
         answer = resolve
       }),
   )
-  const [edited, other] = [createEditedRoutine(null), createEditedRoutine(null)]
+  const [edited, other] = [createEditedRoutineStore(null), createEditedRoutineStore(null)]
   edited.change({ taskDescription: 'Compare prices', allowedTools: ['mine'] })
   const drafted = edited.generateDraft()
   edited.change({ name: 'My name' })
@@ -362,7 +382,7 @@ test('reverting a generated routine draft restores the user’s own input, even 
   })
   const answers = [buildDraft('A'), buildDraft('B'), { invalid: true }]
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()))
-  const edited = createEditedRoutine(null)
+  const edited = createEditedRoutineStore(null)
   const steps = [{ ...buildStep('mine'), name: 'Typed' }]
   const own = { name: 'My name', slug: 'my-name', description: 'For Monday', steps }
   edited.change({ ...own, taskDescription: 'Compare prices' })
@@ -386,10 +406,10 @@ test('retrying to create a comparison sends the same request ID, and the next co
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
   const getRequestId = () =>
-    createConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
+    createDocumentReviewRequest(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = getRequestId()
   expect(getRequestId()).toBe(first)
-  await startConformanceRoutine(createConformanceRequest(getDefaultRoutineForm(true)))
+  await startConformanceRoutine(createDocumentReviewRequest(getDefaultRoutineForm(true)))
   expect(getRequestId()).not.toBe(first)
 })
 
@@ -403,14 +423,14 @@ test('waiting for a comparison’s review plan continues after a failed or rate-
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = createConformanceRequest(getDefaultRoutineForm(true))
-  const plan = previewComparison(request, () => {}, new AbortController().signal)
+  const request = createDocumentReviewRequest(getDefaultRoutineForm(true))
+  const plan = loadDocumentReviewPlan(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })
 
 test('a trigger phrase that is still being typed counts as an unsaved change', () => {
-  const edited = createEditedRoutine(null)
+  const edited = createEditedRoutineStore(null)
   edited.setPhraseInput('check my stocks')
   expect(edited.isDirty()).toBe(true)
   edited.addPhrase()

@@ -1,23 +1,23 @@
 import {
   isDocumentComparison,
-  readCoverage,
-  readObject,
-  readStringList,
+  readDocumentCoverageList,
+  readObjectOrJson,
+  readStringListOrJson,
   request,
   type DocumentCoverage,
 } from '../routines.ts'
 import {
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   id,
-  isFields,
+  isObjectWithFields,
   list,
-  toList,
+  toArrayOrEmpty,
   maybe,
   record,
   text,
-  toText,
+  toTextOrEmpty,
   type Fields,
   type Read,
 } from '../../../lib/read.ts'
@@ -28,9 +28,9 @@ import {
   type DocumentBinding,
 } from './documents/binding.ts'
 import { readOutputDestinations, type Outputs } from './destinations/destinations.ts'
-import { getDefaultTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
+import { getDefaultRoutineTrigger, readRoutineTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
-import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
+import { normalizeLegacyToolKeys, replaceOutdatedToolKeys } from './tools/toolKeys.ts'
 
 /** All settings of a routine that the user can change in the editor. */
 export interface RoutineEditForm extends Trigger {
@@ -119,15 +119,15 @@ const readReusable = record({ id, name: text, slug: text, description: text })
 export type ReusableRoutine = Read<typeof readReusable>
 
 const readReply = record({
-  subagent: maybe(toFields),
-  existing_step_data: asIs,
+  subagent: maybe(toObjectOrEmpty),
+  existing_step_data: readUnchanged,
   role: text,
   user_email: text,
   prefill_task: text,
-  user_integrations: asIs,
+  user_integrations: readUnchanged,
   existing_standalone_routines: list(readReusable),
-  slack_channels: asIs,
-  jira_projects: asIs,
+  slack_channels: readUnchanged,
+  jira_projects: readUnchanged,
   resolved_preferred_model: maybe(text),
   resolved_fallback_model: maybe(text),
   resolved_planner_model: maybe(text),
@@ -143,7 +143,7 @@ export interface LoadedForm {
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
 
 export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => ({
-  ...getDefaultTrigger(),
+  ...getDefaultRoutineTrigger(),
   visibility: 'personal',
   team_audience: null,
   name: '',
@@ -184,18 +184,18 @@ export const loadRoutineEditForm = (
     query: { id: routineId },
     // Reject a response without the routine. It would look like an empty routine, and saving would overwrite the
     // real one.
-    isSuccess: ({ subagent }) => routineId === null || isFields(subagent),
-    read: (answer) => readEditForm(answer, isComparing),
+    isSuccess: ({ subagent }) => routineId === null || isObjectWithFields(subagent),
+    read: (answer) => readRoutineEditForm(answer, isComparing),
   })
 
-export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
+export function readRoutineEditForm(answer: unknown, isComparing = false): LoadedForm {
   const reply = readReply(answer)
   const { subagent } = reply
   return {
     form: subagent ? readRoutineForm(subagent, reply) : getPrefilledRoutineForm(reply, isComparing),
     context: {
-      created_at: toText(subagent?.['created_at']) || null,
-      last_run_at: toText(subagent?.['last_run_at']) || null,
+      created_at: toTextOrEmpty(subagent?.['created_at']) || null,
+      last_run_at: toTextOrEmpty(subagent?.['last_run_at']) || null,
       isAdmin: reply.role === 'admin' || reply.role === 'super_admin',
       integrations: reply.user_integrations,
       standalone: reply.existing_standalone_routines,
@@ -205,7 +205,7 @@ export function readEditForm(answer: unknown, isComparing = false): LoadedForm {
   }
 }
 
-const getModelFields = (reply: EditFormReply) => ({
+const getAiModelFields = (reply: EditFormReply) => ({
   preferred_model: reply.resolved_preferred_model,
   fallback_model: reply.resolved_fallback_model,
   planner_model: reply.resolved_planner_model,
@@ -218,17 +218,17 @@ const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): Ro
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
-  const getText = (name: string) => toText(routine[name])
+  const getText = (name: string) => toTextOrEmpty(routine[name])
   const isMulti = flag(routine['has_subroutines'])
-  const config = readObject(routine['output_config'])
-  const destinations = readStringList(routine['output_destinations'])
+  const config = readObjectOrJson(routine['output_config'])
+  const destinations = readStringListOrJson(routine['output_destinations'])
   const audience = routine['team_audience']
   const status = getText('status')
   const prompt = getText('system_prompt')
   return {
     ...getDefaultRoutineForm(),
-    ...readTrigger(routine, readObject(routine['trigger_config'])),
-    ...getModelFields(reply),
+    ...readRoutineTrigger(routine, readObjectOrJson(routine['trigger_config'])),
+    ...getAiModelFields(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',
     team_audience: audience === 'admins_only' || audience === 'staff_and_admins' ? audience : null,
     name: getText('name'),
@@ -239,16 +239,16 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     shape: isMulti ? 'multi' : 'single',
     document: parseDocumentBinding(prompt) ?? NO_DOCUMENT,
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
-    compare_user_instructions: toText(config['user_instructions']),
-    conformance_documents: readCoverage(config),
+    compare_user_instructions: toTextOrEmpty(config['user_instructions']),
+    conformance_documents: readDocumentCoverageList(config),
     is_conformance_recipe: isDocumentComparison(config),
     taskDescription: getText('user_task_description'),
     system_prompt: stripDocumentBinding(prompt),
     decomposition_prompt: getText('decomposition_prompt'),
     synthesis_prompt: getText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
-    steps: isMulti ? readSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
-    allowedTools: readToolKeys(readStringList(routine['allowed_tools'])),
+    steps: isMulti ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
+    allowedTools: replaceOutdatedToolKeys(readStringListOrJson(routine['allowed_tools'])),
     output: readOutputDestinations(
       destinations.length > 0 ? destinations : [getText('output_destination') || 'chat'],
       config,
@@ -258,14 +258,14 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
 }
 
 /** Reads the steps of a stored routine or of a generated draft. */
-export function readSteps(
-  found: unknown,
+export function readRoutineSteps(
+  storedSteps: unknown,
   readTools: (keys: readonly string[]) => readonly string[] = (keys) => keys,
 ): RoutineStep[] {
   const steps: RoutineStep[] = []
-  for (const entry of toList(found)) {
-    const step = readObject(entry)
-    const getText = (name: string) => toText(step[name])
+  for (const entry of toArrayOrEmpty(storedSteps)) {
+    const step = readObjectOrJson(entry)
+    const getText = (name: string) => toTextOrEmpty(step[name])
     const prompt = getText('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({
@@ -274,10 +274,10 @@ export function readSteps(
       name: getText('name'),
       description: getText('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
-      allowed_tools: readTools(readStringList(step['allowed_tools'])),
-      depends_on: readStringList(step['depends_on']),
+      allowed_tools: readTools(readStringListOrJson(step['allowed_tools'])),
+      depends_on: readStringListOrJson(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
-      reviews: readStringList(step['reviews']),
+      reviews: readStringListOrJson(step['reviews']),
       run_status: getText('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })

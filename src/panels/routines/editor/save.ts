@@ -4,7 +4,10 @@ import { csrfToken } from '../../../lib/session.ts'
 import { normalizeForSearch, hasNonLatinLetters } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
-import { outputDestinationCodes, getOutputFields } from './destinations/destinations.ts'
+import {
+  outputDestinationCodes,
+  getDestinationSettingsFields,
+} from './destinations/destinations.ts'
 import { withDocumentBinding } from './documents/binding.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
@@ -19,7 +22,7 @@ export async function saveRoutine(
   routine: RoutineEditForm,
   isAdmin: boolean,
 ): Promise<number | null> {
-  const fields = getSaveFields(routine, isAdmin)
+  const fields = getRoutineSaveFields(routine, isAdmin)
   const form = new FormData()
   form.set('_token', csrfToken())
   for (const [name, value] of fields) form.set(name, value)
@@ -41,7 +44,7 @@ export async function saveRoutine(
 }
 
 /** Converts the routine's form to the fields of the save request. */
-export function getSaveFields(
+export function getRoutineSaveFields(
   form: RoutineEditForm,
   isAdmin: boolean,
 ): [name: string, value: string][] {
@@ -50,7 +53,7 @@ export function getSaveFields(
   const task = form.taskDescription
   return [
     ['shape', form.shape],
-    ['multistep_payload', isMulti ? JSON.stringify(createStepsPayload(form)) : ''],
+    ['multistep_payload', isMulti ? JSON.stringify(createMultiStepPayload(form)) : ''],
     ['trigger_type', form.trigger_type],
     ['trigger_cron', form.schedule_cron],
     ['trigger_aliases', form.trigger_aliases.join(', ')],
@@ -58,7 +61,7 @@ export function getSaveFields(
     ['allowed_tools', isMulti ? '' : form.allowedTools.join(',')],
     ['output_destination', codes[0] ?? 'chat'],
     ['output_destinations_json', JSON.stringify(codes)],
-    ...getOutputFields(form),
+    ...getDestinationSettingsFields(form),
     ['preferred_model', form.preferred_model ?? ''],
     ['fallback_model', form.fallback_model ?? ''],
     ['planner_model', form.planner_model ?? ''],
@@ -87,14 +90,14 @@ export function getSaveFields(
  * Returns the error messages that remain after the user has edited the routine's form. Errors of
  * fields that were changed are removed.
  */
-export function getRemainingErrors(
+export function getErrorsOfUnchangedFields(
   errors: Readonly<Record<string, string>>,
   before: RoutineEditForm,
   after: RoutineEditForm,
 ): Record<string, string> {
   const getValues = (form: RoutineEditForm): Record<string, unknown> => ({
     ...form,
-    ...Object.fromEntries(getSaveFields(form, true)),
+    ...Object.fromEntries(getRoutineSaveFields(form, true)),
     // Errors about `system_prompt` are displayed at the field for the task, so editing the task has
     // to remove them, too.
     system_prompt: `${form.taskDescription} ${form.system_prompt}`,
@@ -103,7 +106,7 @@ export function getRemainingErrors(
   return Object.fromEntries(Object.entries(errors).filter(([field]) => old[field] === now[field]))
 }
 
-const createStepsPayload = (form: RoutineEditForm) => ({
+const createMultiStepPayload = (form: RoutineEditForm) => ({
   decomposition_prompt: form.decomposition_prompt,
   synthesis_prompt: form.synthesis_prompt,
   parent_max_iterations: form.parent_max_iterations,

@@ -3,10 +3,10 @@ import { useFocusFirstError, type Unsaved, useStore } from '../../../kit/data/in
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import {
-  getDocumentsError,
+  getComparedDocumentsError,
   conformanceProgressText,
-  createConformanceRequest,
-  previewComparison,
+  createDocumentReviewRequest,
+  loadDocumentReviewPlan,
   readBuildProgress,
   startConformanceRoutine,
   type ConformanceBuild,
@@ -14,9 +14,9 @@ import {
   type ReviewPlan,
 } from './comparison/conformance.ts'
 import { ReviewPlanDialog } from './comparison/ReviewPlanDialog.tsx'
-import type { EditedRoutine } from './createEditedRoutine.ts'
+import type { EditedRoutine } from './createEditedRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
-import { needsStepReview } from './drift/drift.ts'
+import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
 import { PlanDriftDialog } from './drift/PlanDriftDialog.tsx'
 import { MAX_STEPS_WITHOUT_CONFIRMATION } from './save.ts'
 
@@ -63,7 +63,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     return () => controller.abort()
   }, [])
 
-  async function save() {
+  async function saveRoutineOrReviewSteps() {
     if (edited.getState().hasUnloadedPlan && !(await edited.runSave(edited.loadAppliedPlan))) return
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
@@ -88,11 +88,11 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
    * saves the edits that were made since the first click. Without such edits, it was a double click
    * and is ignored.
    */
-  async function saveLaterEdits(typed: RoutineEditForm) {
+  async function saveEditsMadeDuringSave(typed: RoutineEditForm) {
     const current = pendingSaves.get(edited)
     if (!current || typed === current.sent) return
     const work = async () => {
-      if ((await current.end) && edited.isDirty()) await submit()
+      if ((await current.end) && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
@@ -100,20 +100,20 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     await trackSave(work, typed).catch(() => {})
   }
 
-  async function previewReviewPlan() {
-    const documentsError = getDocumentsError(edited.getState().form.compare_docs)
+  async function showDocumentReviewPlan() {
+    const documentsError = getComparedDocumentsError(edited.getState().form.compare_docs)
     if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
-    const request = createConformanceRequest(edited.getState().form)
+    const request = createDocumentReviewRequest(edited.getState().form)
     setBuild(readBuildProgress({ state: 'queued' }))
     await edited.runSave(async () => {
-      const plan = await previewComparison(request, setBuild, abortOnUnmount.current.signal)
+      const plan = await loadDocumentReviewPlan(request, setBuild, abortOnUnmount.current.signal)
       setPreview({ request, plan })
     })
     setBuild(null)
     return undefined
   }
 
-  async function createComparison({ request }: Preview) {
+  async function createComparisonRoutine({ request }: Preview) {
     const isCreated = await edited.runSave(async () => {
       await trackSave(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
@@ -123,23 +123,23 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     onSaved(true)
   }
 
-  async function submit(): Promise<void> {
+  async function validateAndSubmitRoutine(): Promise<void> {
     const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
-    if (state.saving) return saveLaterEdits(typed)
+    if (state.saving) return saveEditsMadeDuringSave(typed)
     if (state.uploads.length > 0 || state.isDictating) return
     edited.clearError()
     firstError.rememberSubmittedForm()
     if (firstError.reportIncompleteField()) return undefined
     if (!typed.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
-    if (typed.routine_mode === 'compare') return void previewReviewPlan()
+    if (typed.routine_mode === 'compare') return void showDocumentReviewPlan()
     if (!typed.taskDescription.trim())
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
-    if (needsStepReview(known, typed, saved, reviewedTask))
+    if (shouldReviewStepsBeforeSave(known, typed, saved, reviewedTask))
       return setPendingReview({ routine: edited, form: typed })
-    return save()
+    return saveRoutineOrReviewSteps()
   }
 
   let dialog: ReactNode = null
@@ -155,7 +155,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
           edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
           if (hasChanges) await edited.loadAppliedPlan()
           setPendingReview(null)
-          void save()
+          void saveRoutineOrReviewSteps()
         }}
       />
     )
@@ -166,12 +166,12 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
         personaName={personaName}
         isCreating={saving}
         error={error}
-        onCreate={() => void createComparison(preview)}
+        onCreate={() => void createComparisonRoutine(preview)}
         onClose={() => setPreview(null)}
       />
     )
   return {
-    submit,
+    submit: validateAndSubmitRoutine,
     dialog,
     isPreviewing: build !== null,
     progress: conformanceProgressText(build),

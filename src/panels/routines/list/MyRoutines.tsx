@@ -11,9 +11,9 @@ import {
   Cards,
   EmptyState,
   HelpPopover,
-  Hint,
-  ListEnd,
-  ListStates,
+  HintText,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   SearchField,
   Section,
   Select,
@@ -24,7 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
-import { RoutineSetupItem } from './RoutineSetupItem.tsx'
+import { RoutineSetupStatus } from './RoutineSetupStatus.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
 import { RoutineTable } from './RoutineTable.tsx'
 import { createRoutineActions } from './routineActions.ts'
@@ -125,14 +125,14 @@ export function MyRoutines(props: MyRoutinesProps) {
         </Toolbar>
       </Section>
       {preparations.map((setup) => (
-        <RoutineSetupItem
+        <RoutineSetupStatus
           key={setup.build_id}
           setup={setup}
           listActions={listActions}
           personaName={personaName}
         />
       ))}
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={routines.length + (isFiltered ? 0 : preparations.length)}
@@ -174,13 +174,13 @@ export function MyRoutines(props: MyRoutinesProps) {
                 onSort={(next) => onFilter({ sort: next })}
               />
             )}
-            <ListEnd list={growing} />
+            <LoadMoreAtListEnd list={growing} />
             <ChatTriggerTip
               {...(routines.find(canStartFromChat) ?? { name: '<name>', slug: '<slug>' })}
             />
           </>
         )}
-      </ListStates>
+      </ListStatusMessages>
     </div>
   )
 }
@@ -190,9 +190,9 @@ const canStartFromChat = ({ trigger_type, status }: Routine) =>
 
 const ChatTriggerTip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
   <HelpPopover expandsInPlace className="qv-auto-help">
-    <Hint>
+    <HintText>
       <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}
       routine&quot; or &quot;/{slug}&quot; in chat.
-    </Hint>
+    </HintText>
   </HelpPopover>
 )

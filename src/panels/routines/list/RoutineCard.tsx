@@ -1,10 +1,10 @@
 import { Badge, Button, Card, IconButton } from '../../../kit/ui/index.ts'
-import { plural, titleCaseKey } from '../../../lib/text.ts'
-import { formatAge, type Routine } from '../routines.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
+import { formatTimeAgoOrText, type Routine } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
-import { RoutineSteps, StepsToggle } from './RoutineSteps.tsx'
-import { getRunAvailability } from './RoutineTable.tsx'
-import { ROUTINE_STATUS_COLORS, RunInProgress } from './RunInProgress.tsx'
+import { RoutineSteps, ToggleRoutineStepsButton } from './RoutineSteps.tsx'
+import { getRoutineRunAvailability } from './RoutineTable.tsx'
+import { ROUTINE_STATUS_COLORS, RoutineRunInProgress } from './RoutineRunInProgress.tsx'
 
 interface RoutineCardProps {
   routine: Routine
@@ -14,7 +14,7 @@ interface RoutineCardProps {
 /** A routine as a card, for panels that are too narrow for the table. */
 export function RoutineCard({ routine, listActions }: RoutineCardProps) {
   const { id, name, slug, status, trigger_type, output_destination, runs, lastRun } = routine
-  const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
+  const { canRun, canTest, runHint, testHint } = getRoutineRunAvailability(routine)
   return (
     <Card
       className="qv-auto-routine-card"
@@ -30,7 +30,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
         slug,
         titleCaseKey(trigger_type),
         output_destination && `→ ${titleCaseKey(output_destination)}`,
-        `${plural(runs, 'run')}${lastRun ? `, ${formatAge(lastRun)}` : ''}`,
+        `${formatCountWithNoun(runs, 'run')}${lastRun ? `, ${formatTimeAgoOrText(lastRun)}` : ''}`,
       ]
         .filter(Boolean)
         .join(' · ')}
@@ -82,10 +82,10 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
         </>
       }
     >
-      <RunInProgress routine={routine} listActions={listActions} />
+      <RoutineRunInProgress routine={routine} listActions={listActions} />
       {routine.isMultiStep && routine.steps.length > 0 && (
         <div>
-          <StepsToggle routine={routine} listActions={listActions} />
+          <ToggleRoutineStepsButton routine={routine} listActions={listActions} />
           {listActions.isExpanded(id) && (
             <RoutineSteps routine={routine} onEdit={listActions.onEdit} />
           )}

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { Button, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   countStepOutcomes,
   describeReadingPasses,
@@ -16,7 +16,7 @@ interface StepsToggleProps {
 }
 
 /** Button that shows or hides the steps of a routine. */
-export function StepsToggle({ routine, listActions }: StepsToggleProps) {
+export function ToggleRoutineStepsButton({ routine, listActions }: StepsToggleProps) {
   const { id, name, isMultiStep, steps } = routine
   if (!isMultiStep || steps.length === 0) return '—'
   const isOpen = listActions.isExpanded(id)
@@ -25,20 +25,23 @@ export function StepsToggle({ routine, listActions }: StepsToggleProps) {
       tone="quiet"
       size="small"
       className="qv-routine-steps-toggle"
-      aria-label={`${getStepsLabel(routine)} of ${name}`}
+      aria-label={`${getStepCountLabel(routine)} of ${name}`}
       aria-expanded={isOpen}
       onClick={() => listActions.toggleSteps(id)}
     >
       <ChevronRight aria-hidden="true" />
-      {getStepsLabel(routine)}
+      {getStepCountLabel(routine)}
     </Button>
   )
 }
 
-export function getStepsLabel({ steps, documents }: Pick<Routine, 'steps' | 'documents'>): string {
-  if (!documents) return plural(steps.length, 'step')
+export function getStepCountLabel({
+  steps,
+  documents,
+}: Pick<Routine, 'steps' | 'documents'>): string {
+  if (!documents) return formatCountWithNoun(steps.length, 'step')
   const { done } = countStepOutcomes(steps.map(({ state }) => state))
-  return `${plural(steps.length, 'section')} · ${done}/${steps.length} complete`
+  return `${formatCountWithNoun(steps.length, 'section')} · ${done}/${steps.length} complete`
 }
 
 interface RoutineStepsProps {

@@ -1,16 +1,16 @@
 import {
   Badge,
-  Hint,
+  HintText,
   IconButton,
   Table,
   type Column,
   type TableSort,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatAge, type Routine } from '../routines.ts'
+import { formatTimeAgoOrText, type Routine } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
-import { ROUTINE_STATUS_COLORS, RunInProgress } from './RunInProgress.tsx'
-import { StepsToggle, RoutineSteps } from './RoutineSteps.tsx'
+import { ROUTINE_STATUS_COLORS, RoutineRunInProgress } from './RoutineRunInProgress.tsx'
+import { ToggleRoutineStepsButton, RoutineSteps } from './RoutineSteps.tsx'
 
 interface RoutineTableProps {
   routines: readonly Routine[]
@@ -26,7 +26,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
       sortBy: 'name',
       cell: ({ id, name }) => <strong data-qv-record={`routine ${id}`}>{name}</strong>,
       note: ({ slug, isMultiStep }) => (
-        <Hint>
+        <HintText>
           {slug}
           {isMultiStep && (
             <>
@@ -34,12 +34,12 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
               <span className="qv-routine-phrase">Multi-step</span>
             </>
           )}
-        </Hint>
+        </HintText>
       ),
     },
     {
       name: 'Steps',
-      cell: (routine) => <StepsToggle routine={routine} listActions={listActions} />,
+      cell: (routine) => <ToggleRoutineStepsButton routine={routine} listActions={listActions} />,
     },
     {
       name: 'Trigger',
@@ -59,7 +59,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
           <Badge pill tone={ROUTINE_STATUS_COLORS[routine.status]}>
             {titleCaseKey(routine.status)}
           </Badge>
-          <RunInProgress routine={routine} listActions={listActions} />
+          <RoutineRunInProgress routine={routine} listActions={listActions} />
         </div>
       ),
     },
@@ -68,7 +68,9 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
       name: 'Last Run',
       sortBy: 'updated_at',
       cell: ({ lastRun }) => (
-        <span className="qv-routine-phrase">{lastRun ? formatAge(lastRun) : 'never'}</span>
+        <span className="qv-routine-phrase">
+          {lastRun ? formatTimeAgoOrText(lastRun) : 'never'}
+        </span>
       ),
     },
   ]
@@ -101,7 +103,7 @@ interface RoutineProps {
 
 function RoutineRowActions({ routine, listActions }: RoutineProps) {
   const { id, name } = routine
-  const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
+  const { canRun, canTest, runHint, testHint } = getRoutineRunAvailability(routine)
   return (
     <>
       <IconButton
@@ -148,7 +150,7 @@ function RoutineRowActions({ routine, listActions }: RoutineProps) {
 }
 
 /** Returns whether a routine can be run and tested now, with the tooltips of both buttons. */
-export function getRunAvailability({ status, inFlight }: Routine) {
+export function getRoutineRunAvailability({ status, inFlight }: Routine) {
   const isActive = status === 'active'
   const isTesting = inFlight?.isDry === true
   const isRunning = inFlight?.isDry === false

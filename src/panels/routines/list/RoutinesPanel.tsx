@@ -4,14 +4,14 @@ import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
 import { HINT } from '../intro.ts'
-import { ResultReport } from '../results/ResultReport.tsx'
+import { OpenedRoutineResult } from '../results/OpenedRoutineResult.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
 import { useRoutineResults } from '../results/useRoutineResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
-import { isSetupRunning } from './setups.ts'
-import { usePollInFlightRuns } from './usePollInFlightRuns.ts'
+import { isRoutineSetupRunning } from './setups.ts'
+import { usePollRunningRoutines } from './usePollRunningRoutines.ts'
 
 type Tab = 'results' | 'routines'
 
@@ -42,7 +42,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   })
   const results = useRoutineResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
-  usePollInFlightRuns(
+  usePollRunningRoutines(
     routines.some(({ inFlight }) => inFlight),
     list,
   )
@@ -58,7 +58,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     if (lastRunsKey.current && lastRunsKey.current !== runsKey) reloadResults()
     lastRunsKey.current = runsKey
   }, [runsKey])
-  usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isSetupRunning) })
+  usePoll(list.reload, { everyMs: 3000, enabled: preparations.some(isRoutineSetupRunning) })
   const { search, status, trigger, type } = filters
   usePanelAdapter({
     view: tab,
@@ -67,7 +67,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   })
 
   if (tab === 'results' && results.opened)
-    return <ResultReport {...frame} results={results} onFiles={onFiles} />
+    return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
   const openNewRoutine = () => onEdit(null)
   const help = (
     <ToolHint
@@ -88,7 +88,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       family="automation"
       icon="refresh"
       title="Routines"
-      note={list.data && describeTotals(list.data)}
+      note={list.data && describeRoutineCounts(list.data)}
       noteLabel="Routine totals"
       addButton={{ label: 'New Routine', onClick: openNewRoutine }}
       viewKey={tab}
@@ -113,7 +113,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   )
 }
 
-function describeTotals({ stats }: RoutineList): string {
+function describeRoutineCounts({ stats }: RoutineList): string {
   const { total, active, draft, paused, preparing, setup_failed } = stats
   return [
     `${formatCount(total)} total`,

@@ -4,9 +4,13 @@ import { request, type RoutinePreparation } from '../routines.ts'
 
 const RUNNING_STATES = new Set(['queued', 'extracting', 'planning', 'saving'])
 
-export const isSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
+export const isRoutineSetupRunning = ({ state }: RoutinePreparation) => RUNNING_STATES.has(state)
 
-const sendSetupAction = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
+const sendRoutineSetupAction = (
+  { build_id }: RoutinePreparation,
+  action: string,
+  fallback: string,
+) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
@@ -16,10 +20,10 @@ const sendSetupAction = ({ build_id }: RoutinePreparation, action: string, fallb
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */
-export async function retrySetup(setup: RoutinePreparation): Promise<string> {
-  const { status } = await sendSetupAction(setup, 'retry', 'Retry')
+export async function retryRoutineSetup(setup: RoutinePreparation): Promise<string> {
+  const { status } = await sendRoutineSetupAction(setup, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
 }
 
-export const dismissSetup = (setup: RoutinePreparation) =>
-  sendSetupAction(setup, 'dismiss', 'Dismiss')
+export const dismissFailedRoutineSetup = (setup: RoutinePreparation) =>
+  sendRoutineSetupAction(setup, 'dismiss', 'Dismiss')

@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   PanelFrame,
   ActionError,
   Section,
@@ -58,9 +58,9 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       viewKey={key}
     >
       {formatLongDate(time) && (
-        <Hint>
+        <HintText>
           {formatLongDate(time)} · {formatShortTime(time)}
-        </Hint>
+        </HintText>
       )}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {report && <ServiceDownload href={report}>Download report</ServiceDownload>}

@@ -34,7 +34,7 @@ const TITLE = 'Documents & files'
 export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   const { runId, suppliedFiles, collapsible = false, onPreview } = props
   const [previewedFile, setPreviewedFile] = useState<RunAttachment | null>(null)
-  const load = useLoad(['run files', runId], (signal) => loadRunFiles(runId ?? 0, signal), {
+  const load = useLoad(['run files', runId], (signal) => loadRoutineRunFiles(runId ?? 0, signal), {
     enabled: !suppliedFiles && Boolean(runId),
   })
   const files = suppliedFiles ? list(readAttachment)(suppliedFiles) : (load.data ?? [])
@@ -60,7 +60,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
           <Row
             key={file.id}
             title={file.title || file.name}
-            note={[file.source, getFileType(file)].filter(Boolean).join(' · ')}
+            note={[file.source, getFileTypeLabel(file)].filter(Boolean).join(' · ')}
             onOpen={() => openPreview(file)}
             actions={
               <ServiceDownload
@@ -80,7 +80,7 @@ export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
   )
 }
 
-async function loadRunFiles(
+async function loadRoutineRunFiles(
   runId: number | string,
   signal: AbortSignal,
 ): Promise<readonly RunAttachment[]> {
@@ -93,5 +93,5 @@ async function loadRunFiles(
   return files
 }
 
-const getFileType = ({ mime }: RunAttachment) =>
+const getFileTypeLabel = ({ mime }: RunAttachment) =>
   mime === 'application/pdf' ? 'PDF' : mime.startsWith('image/') ? 'Image' : 'File'

@@ -1,13 +1,13 @@
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 
 /** Returns a function that formats times. For an invalid time, it returns an empty string. */
-const createTimeFormatter = (options: Intl.DateTimeFormatOptions) => (time: string) => {
-  const date = parseServiceTime(time)
-  return date ? formatDate(date, options) : ''
+const createServiceTimeFormatter = (options: Intl.DateTimeFormatOptions) => (time: string) => {
+  const date = parseTimeFromService(time)
+  return date ? formatDateWithOptions(date, options) : ''
 }
 
 /** Formats a date, for example as "Friday, May 3, 2024". */
-export const formatLongDate = createTimeFormatter({
+export const formatLongDate = createServiceTimeFormatter({
   weekday: 'long',
   month: 'long',
   day: 'numeric',
@@ -15,4 +15,4 @@ export const formatLongDate = createTimeFormatter({
 })
 
 /** Formats a time of day, for example as "3:07 PM". */
-export const formatShortTime = createTimeFormatter({ hour: 'numeric', minute: '2-digit' })
+export const formatShortTime = createServiceTimeFormatter({ hour: 'numeric', minute: '2-digit' })

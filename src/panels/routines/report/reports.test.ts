@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
-import { prepareReportBlocks, type ReportIcon } from './prepareReportBlocks.ts'
-import { splitReport } from './splitReport.ts'
+import { splitAndCleanReportBlocks, type ReportIcon } from './splitAndCleanReportBlocks.ts'
+import { splitLongReport } from './splitLongReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
 const buildPartialResultMessage = (completed: number, all: number, atLimits: number, failed = 0) =>
@@ -41,7 +41,7 @@ const formatNode = (node: MarkdownNode): string => {
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
 }
 const formatReport = (text: string) => {
-  const { blocks, sources } = prepareReportBlocks(parseMarkdown(text))
+  const { blocks, sources } = splitAndCleanReportBlocks(parseMarkdown(text))
   return [blocks.map(formatNode).join(' '), sources && sources.map(formatNode).join(' ')]
 }
 
@@ -77,11 +77,11 @@ test('splitting a long routine report into parts doesn’t change how it is disp
     '**Last**',
     '<!-- qv:research-coverage -->\n\n## Sources\n\nNone',
   ].join('\n\n')
-  const parts = splitReport(report)
+  const parts = splitLongReport(report)
   expect(parts.length).toBeGreaterThan(3)
   expect(parts.join('')).toBe(report)
   const formatMarkdown = (text: string) => parseMarkdown(text).map(formatNode)
   expect(parts.flatMap(formatMarkdown)).toEqual(formatMarkdown(report))
   expect(parts.at(-1)).toMatch(/^<!-- qv:research-coverage/)
-  expect(splitReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
+  expect(splitLongReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
 })

@@ -1,7 +1,7 @@
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { ResultReport } from './ResultReport.tsx'
+import { OpenedRoutineResult } from './OpenedRoutineResult.tsx'
 import type { RoutineResultsPage } from './results.ts'
 import { RoutineResults } from './RoutineResults.tsx'
 import { useRoutineResults } from './useRoutineResults.ts'
@@ -13,7 +13,7 @@ export interface RoutineResultsPanelProps extends PanelProps {
 /** The results of all routines in a separate panel. */
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
   const results = useRoutineResults()
-  if (results.opened) return <ResultReport {...frame} results={results} onFiles={onFiles} />
+  if (results.opened) return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
   const { data, outdated } = results.list
   return (
     <PanelFrame
@@ -21,7 +21,7 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
       family="automation"
       icon="refresh"
       title="Routine Results"
-      note={data && !outdated ? describeTotals(data) : undefined}
+      note={data && !outdated ? describeRoutineResultTotals(data) : undefined}
       noteLabel="Routine findings information"
     >
       <RoutineResults results={results} />
@@ -29,7 +29,7 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
   )
 }
 
-function describeTotals({ stats, pagination }: RoutineResultsPage): string {
+function describeRoutineResultTotals({ stats, pagination }: RoutineResultsPage): string {
   const { first_item, last_item, total } = pagination
   const shown =
     total > 0 ? `showing ${first_item}–${last_item} of ${formatCount(total)}` : 'no findings yet'

@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { formatLocalDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatLocalDate, parseTimeFromService } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../routines.ts'
 
@@ -59,14 +59,14 @@ const readOption = record({ id, name: text, status: text, deleted_at: text })
 
 export type RoutineOption = Read<typeof readOption>
 
-const readPositiveNumber = (value: unknown) => Math.max(1, number(value))
+const readNumberFromOne = (value: unknown) => Math.max(1, number(value))
 
 export const readPagination = record({
   total: number,
   first_item: number,
   last_item: number,
-  current_page: readPositiveNumber,
-  last_page: readPositiveNumber,
+  current_page: readNumberFromOne,
+  last_page: readNumberFromOne,
 })
 
 /**
@@ -96,7 +96,7 @@ const readResults = record({
 
 export type RoutineResultsPage = Read<typeof readResults>
 
-const getQueryParameters = (query: RoutineResultsQuery) => ({
+const getResultsQueryParameters = (query: RoutineResultsQuery) => ({
   significance: query.significance,
   q: query.q.trim() || null,
   routine_id: query.routine_id || null,
@@ -109,7 +109,7 @@ const getQueryParameters = (query: RoutineResultsQuery) => ({
 })
 
 export const loadRoutineResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
-  request('/results', { query: getQueryParameters(query), signal, read: readResults })
+  request('/results', { query: getResultsQueryParameters(query), signal, read: readResults })
 
 const readBulkSelection = record({ token: textId, count: number })
 
@@ -117,26 +117,26 @@ type BulkSelection = Read<typeof readBulkSelection>
 
 /**
  * Asks the service to select the results that will be deleted or restored together. The response
- * contains their number, and a token that `confirmBulkChange` needs.
+ * contains their number, and a token that `deleteOrRestoreSelectedResults` needs.
  */
-export const requestBulkSelection = (
+export const requestResultSelectionToken = (
   query: RoutineResultsQuery,
   ids: readonly number[],
   all_matching: boolean,
 ) =>
   request('/results/selection', {
     method: 'POST',
-    query: getQueryParameters(query),
+    query: getResultsQueryParameters(query),
     json: { ids, all_matching },
     errorSources: ['error', 'message'],
     fallback: 'Could not select these results.',
     read: readBulkSelection,
   })
 
-export const confirmBulkChange = ({ token }: BulkSelection, restore: boolean) =>
+export const deleteOrRestoreSelectedResults = ({ token }: BulkSelection, shouldRestore: boolean) =>
   request('/results/archive', {
     method: 'POST',
-    json: { token, restore },
+    json: { token, restore: shouldRestore },
     errorSources: ['error', 'message'],
     fallback: 'Could not update these results.',
     read: record({ changed: maybe(number) }),
@@ -180,7 +180,7 @@ export interface ResultDay {
 export function groupResultsByDay(results: readonly RoutineResult[]): ResultDay[] {
   const days: ResultDay[] = []
   for (const result of results) {
-    const time = parseServiceTime(result.created_at)
+    const time = parseTimeFromService(result.created_at)
     const day = time ? formatLocalDate(time) : ''
     const last = days.at(-1)
     if (last?.day === day) last.results.push(result)

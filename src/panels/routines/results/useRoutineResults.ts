@@ -1,15 +1,15 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { createDelayedConfirm, useToast } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { createConfirmForVisiblePanel, useToast } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { setResultDeleted } from '../routines.ts'
 import {
-  confirmBulkChange,
+  deleteOrRestoreSelectedResults,
   DEFAULT_QUERY,
   loadRoutineResults,
   routineResultTitle,
-  requestBulkSelection,
+  requestResultSelectionToken,
   type RoutineResult,
   type RoutineResultsQuery,
 } from './results.ts'
@@ -47,7 +47,7 @@ export function useRoutineResults(isShown = true) {
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  usePanelAdapter(isShown ? getAssistantContext(query, opened, list.loading) : {})
+  usePanelAdapter(isShown ? getResultsAssistantContext(query, opened, list.loading) : {})
 
   return {
     list,
@@ -87,14 +87,14 @@ export function useRoutineResults(isShown = true) {
      */
     deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
-        const confirmLater = createDelayedConfirm()
-        const bulkSelection = await requestBulkSelection(query, selection.ids, allMatching)
+        const confirmLater = createConfirmForVisiblePanel()
+        const bulkSelection = await requestResultSelectionToken(query, selection.ids, allMatching)
         // Don't ask if the list has changed in the meantime, because the question would seem to be
         // about the new results.
         if (visibleQuery.current !== query) return
-        if (!confirmLater(getBulkQuestion(bulkSelection.count, restore))) return
-        const { changed } = await confirmBulkChange(bulkSelection, restore)
-        const count = plural(changed ?? bulkSelection.count, 'result')
+        if (!confirmLater(getDeleteOrRestoreQuestion(bulkSelection.count, restore))) return
+        const { changed } = await deleteOrRestoreSelectedResults(bulkSelection, restore)
+        const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
         toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
         selection.clear()
         await list.reload()
@@ -102,7 +102,7 @@ export function useRoutineResults(isShown = true) {
   }
 }
 
-const getAssistantContext = (
+const getResultsAssistantContext = (
   query: RoutineResultsQuery,
   opened: RoutineResult | null,
   loading: boolean,
@@ -120,7 +120,7 @@ const getAssistantContext = (
   loading,
 })
 
-const getBulkQuestion = (count: number, restore: boolean) =>
-  restore
-    ? `Restore ${plural(count, 'result')}? They will reappear in Routine Results.`
-    : `Delete ${plural(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`
+const getDeleteOrRestoreQuestion = (count: number, isRestoring: boolean) =>
+  isRestoring
+    ? `Restore ${formatCountWithNoun(count, 'result')}? They will reappear in Routine Results.`
+    : `Delete ${formatCountWithNoun(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

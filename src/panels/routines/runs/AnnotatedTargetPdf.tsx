@@ -1,5 +1,5 @@
-import { Button, Hint, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Button, HintText, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -33,7 +33,7 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
       <h3>Annotated target PDF</h3>
       <p>
         {run.conformance_anchored_count} clouded · {run.conformance_log_only_count} log-only
-        {invalid > 0 && ` · ${plural(invalid, 'invalid anchor')} refused`}
+        {invalid > 0 && ` · ${formatCountWithNoun(invalid, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
         <AnnotatedTargetActions run={run} history={history} />
@@ -41,10 +41,10 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
       {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
         <Notice tone="error">{run.conformance_annotation_error}</Notice>
       )}
-      <Hint>
+      <HintText>
         Clouds are placed only for apparent deviations with exact target-PDF evidence. Unanchored
         reviewer-action items stay in the appended comparison log.
-      </Hint>
+      </HintText>
     </section>
   )
 }
@@ -70,5 +70,5 @@ function AnnotatedTargetActions({ run, history }: AnnotatedTargetProps) {
     return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
   if (status === 'failed')
     return renderRequestButton('Retry annotation', run.conformance_findings_status === 'failed')
-  return <Hint as="span">Automatic generation pending</Hint>
+  return <HintText as="span">Automatic generation pending</HintText>
 }

@@ -13,9 +13,9 @@ import {
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
-import { isUnfinished } from './outcome.ts'
-import { RunList } from './RunList.tsx'
-import { RunReport } from './RunReport.tsx'
+import { canRunStillChange } from './outcome.ts'
+import { RoutineRunList } from './RoutineRunList.tsx'
+import { RoutineRunReport } from './RoutineRunReport.tsx'
 import {
   DEFAULT_RUNS_QUERY,
   loadRuns,
@@ -37,12 +37,12 @@ export interface RoutineRunsPanelProps extends PanelProps {
   onFiles: () => void
 }
 
-export type RunHistory = ReturnType<typeof useRunHistory>
+export type RunHistory = ReturnType<typeof useRoutineRunHistory>
 
 /** The run history of one routine. */
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
-  const history = useRunHistory(routineId)
+  const history = useRoutineRunHistory(routineId)
   const { list, action, opened, about } = history
   const routine = about?.subagent
   const name = routine?.name || 'Run history'
@@ -64,14 +64,14 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         viewKey={`run ${opened.run_id}`}
       >
         {list.error && <Notice tone="error">{list.error}</Notice>}
-        <RunReport key={opened.run_id} run={opened} history={history} onFiles={onFiles} />
+        <RoutineRunReport key={opened.run_id} run={opened} history={history} onFiles={onFiles} />
       </PanelFrame>
     )
   const isActive = routine?.status === 'active'
   return (
     <PanelFrame
       {...frameProps}
-      note={about && describeHistory(about, list.data?.pagination)}
+      note={about && describeRunHistory(about, list.data?.pagination)}
       viewKey="list"
       actions={
         routine && (
@@ -93,12 +93,12 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
         )
       }
     >
-      <RunList routineId={routineId} history={history} />
+      <RoutineRunList routineId={routineId} history={history} />
     </PanelFrame>
   )
 }
 
-function describeHistory(
+function describeRunHistory(
   { subagent: routine }: RoutineRunHistory,
   pagination: RoutineRunHistory['pagination'] | undefined,
 ): string {
@@ -113,7 +113,7 @@ function describeHistory(
     .join(' · ')
 }
 
-function useRunHistory(routineId: number) {
+function useRoutineRunHistory(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
   /**
    * The run whose report is open. It is kept in the state, because newer runs may push it off the
@@ -146,7 +146,7 @@ function useRunHistory(routineId: number) {
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  usePoll(list.reload, { everyMs: 3000, enabled: runs.some(isUnfinished) })
+  usePoll(list.reload, { everyMs: 3000, enabled: runs.some(canRunStillChange) })
   usePanelAdapter({
     view: opened ? 'run_detail' : 'runs',
     filters: {
@@ -165,7 +165,11 @@ function useRunHistory(routineId: number) {
    * Runs an action and reloads the list. Shows errors in an alert, because the button may be far
    * from the panel's error message.
    */
-  const runAndReload = (name: string, work: () => Promise<unknown>, onDone?: () => void) =>
+  const runActionAndReloadHistory = (
+    name: string,
+    work: () => Promise<unknown>,
+    onDone?: () => void,
+  ) =>
     void action.run(name, async () => {
       try {
         await work()
@@ -192,20 +196,21 @@ function useRunHistory(routineId: number) {
     },
     close: () => setLastKnownRun(null),
     runAgain: () =>
-      runAndReload('again', async () =>
+      runActionAndReloadHistory('again', async () =>
         announce(await runAgain(routineId, lastHistory?.answer.counts.total ?? null)),
       ),
     cancel({ run_id }: RoutineRun) {
-      if (confirmAction(CANCEL_QUESTION)) runAndReload(`cancel ${run_id}`, () => cancelRun(run_id))
+      if (confirmAction(CANCEL_QUESTION))
+        runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
     },
     annotate(run: RoutineRun) {
       if (confirmAction(REGENERATE_QUESTION))
-        runAndReload(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
+        runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     deleteOrRestoreFinding: (run: RoutineRun) =>
-      runAndReload(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
+      runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
     deleteOrRestoreRun: (run: RoutineRun) =>
-      runAndReload(
+      runActionAndReloadHistory(
         `run ${run.run_id}`,
         () => toggleRunDeleted(run),
         () => {

@@ -1,8 +1,8 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Button, useAnnounceChange } from '../../../kit/ui/index.ts'
+import { Badge, Button, useAnnounceStateChange } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
-import { useReturnFocus } from '../results/useReturnFocus.ts'
+import { useFocusLastOpenedItem } from '../results/useFocusLastOpenedItem.ts'
 import { getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -15,19 +15,21 @@ interface RunProps {
 /** A run in the list. A click opens its report. */
 export const RunCard = ({ run, history }: RunProps) => (
   <li className="qv-auto-run-card" data-failed={getRunOutcome(run).hasFailed || undefined}>
-    <RunSummary run={run} history={history} onOpen={() => history.open(run)} />
+    <RoutineRunSummary run={run} history={history} onOpen={() => history.open(run)} />
   </li>
 )
 
 /** Status and result of a run in a few lines, for the list and for the top of its report. */
-export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
+export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
   const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
-  const titleRef = useReturnFocus(onOpen !== undefined && history.lastOpenedId === run.run_id)
+  const titleRef = useFocusLastOpenedItem(
+    onOpen !== undefined && history.lastOpenedId === run.run_id,
+  )
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   // A run with the status `planning_complete` hasn't ended: its steps still have to run.
   const isRunning = isInFlight || run.run_status === 'planning_complete'
-  useAnnounceChange(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
+  useAnnounceStateChange(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>

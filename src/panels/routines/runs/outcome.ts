@@ -1,7 +1,7 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
-import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
+import { list, parseJsonObjectOrNull, record, text, type Read } from '../../../lib/read.ts'
 import { truncateWithEllipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
 import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
@@ -37,7 +37,7 @@ const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
 const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
 
 /** Whether the run will still change: it is in progress, waits for steps, or its annotated PDF is being created. */
-export const isUnfinished = (run: RoutineRun) =>
+export const canRunStillChange = (run: RoutineRun) =>
   isInFlight(run) ||
   run.run_status === 'planning_complete' ||
   /^(queued|processing)$/.test(run.conformance_annotation_status)
@@ -53,8 +53,8 @@ const MARKERS =
 export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = parseRunState(run)
   return {
-    badge: getBadge(run, state),
-    ...getSummaryLine(run, state),
+    badge: getRunStatusBadge(run, state),
+    ...getRunSummaryLine(run, state),
     note: state.isLimited ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: state.isInFlight,
     hasFailed: state.hasFailed,
@@ -92,7 +92,7 @@ function parseRunState(run: RoutineRun) {
   }
 }
 
-function getBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
+function getRunStatusBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
   if (state.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
   if (state.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
   if (state.isUnresolved)
@@ -119,14 +119,14 @@ function getBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-function getMessagePrefix(state: RunState): string | null {
+function getRunMessagePrefix(state: RunState): string | null {
   if (state.isUnresolved) return 'Review notes'
   if (state.hasFailed) return 'Needs attention'
   if (state.isPartial) return 'Results need review'
   return state.isStopped ? 'Limit reached' : null
 }
 
-function getSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
+function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const createQuietLine = (line: string) => ({ line, isQuiet: true })
   const createFindingLine = (line: string) => ({
@@ -142,7 +142,7 @@ function getSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'lin
     return createFindingLine(
       stripMarkdown(summary || output_preview || 'Research results available'),
     )
-  const prefix = getMessagePrefix(state)
+  const prefix = getRunMessagePrefix(state)
   if (prefix && state.message)
     return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
   if (status === 'planning_complete')
@@ -168,7 +168,8 @@ export type ModelAttempt = Read<typeof readAttempt>
  * only one attempt.
  */
 export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
-  const found = typeof chain === 'string' ? parseFields(`{"all":${chain}}`)?.['all'] : chain
+  const found =
+    typeof chain === 'string' ? parseJsonObjectOrNull(`{"all":${chain}}`)?.['all'] : chain
   const attempts = list(readAttempt)(found)
   return attempts.length > 1 ? attempts : []
 }
@@ -177,7 +178,7 @@ export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonl
  * Returns the technical details of a run in one line, for example "Run #4 · 42.3s · 13,800 tokens ·
  * schedule · Searchable in memory".
  */
-export function describeRun(run: RoutineRun): string {
+export function describeRunStatistics(run: RoutineRun): string {
   const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
   const tokens = input_tokens + output_tokens
   return [

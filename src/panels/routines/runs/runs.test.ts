@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getModelAttempts, describeRun, getRunOutcome } from './outcome.ts'
-import { buildRunsQuery, buildExportQuery, DEFAULT_RUNS_QUERY, readRun } from './runs.ts'
-import { describeEvidence, readEvidence } from './matrix/matrix.ts'
+import { getModelAttempts, describeRunStatistics, getRunOutcome } from './outcome.ts'
+import { buildRunsQuery, buildRunsCsvExportQuery, DEFAULT_RUNS_QUERY, readRun } from './runs.ts'
+import { describeConformanceEvidence, readEvidence } from './matrix/matrix.ts'
 
 const LIMITS =
   '[partial_result] 3/5 steps completed; 2 stopped at limits, 0 failed, 0 skipped. See the report for remaining gaps.'
@@ -79,10 +79,10 @@ test.each([
 
 test('the details of a routine run leave out unknown numbers, and only list the models if several were tried', () => {
   const run = readRun({ run_id: 4, run_status: 'success' })!
-  expect(describeRun(run)).toBe('Run #4')
-  expect(describeRun({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 })).toBe(
-    'Run #4 · 12.3s · 1,000 tokens',
-  )
+  expect(describeRunStatistics(run)).toBe('Run #4')
+  expect(
+    describeRunStatistics({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 }),
+  ).toBe('Run #4 · 12.3s · 1,000 tokens')
   expect(getModelAttempts({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
   expect(getModelAttempts({ ...run, fallback_chain: '{broken' })).toEqual([])
   expect(
@@ -98,7 +98,7 @@ test('requests for the run history leave out default values, and the CSV export 
     ['page', 2],
     ['include_archived', 1],
   ])
-  expect(buildExportQuery(asked)).toEqual({
+  expect(buildRunsCsvExportQuery(asked)).toEqual({
     q: null,
     significance: null,
     from: null,
@@ -115,5 +115,5 @@ test.each([
   ],
   [{ pages: [], quote: '' }, null],
 ])('the evidence %j in the conformance matrix is described as %j', (evidence, place) => {
-  expect(describeEvidence(readEvidence(evidence))).toBe(place)
+  expect(describeConformanceEvidence(readEvidence(evidence))).toBe(place)
 })

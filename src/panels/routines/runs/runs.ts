@@ -1,6 +1,6 @@
 import {
   anyId,
-  asIs,
+  readUnchanged,
   flag,
   id,
   list,
@@ -13,11 +13,11 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  withPrefixedError,
+  prefixErrorMessage,
   request,
   setResultDeleted,
   setRunDeleted,
-  startRun,
+  startRoutineRun,
 } from '../routines.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
 
@@ -47,7 +47,7 @@ export const readRun = record({
   has_embedding: flag,
   run_archived_at: text,
   /** The AI models that the run has tried, as a list or as JSON. */
-  fallback_chain: asIs,
+  fallback_chain: readUnchanged,
   conformance_artifact_id: maybe(anyId),
   conformance_annotation_status: text,
   conformance_output_file_id: maybe(id),
@@ -99,7 +99,7 @@ export const DEFAULT_RUNS_QUERY: RunsQuery = {
   include_archived: false,
 }
 
-const getFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
+const getRunFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
   q: q.trim() || null,
   significance: significance === 'all' ? null : significance,
   from: from || null,
@@ -111,14 +111,14 @@ const getFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
  * of the URL.
  */
 export const buildRunsQuery = (query: RunsQuery) => ({
-  ...getFilterParameters(query),
+  ...getRunFilterParameters(query),
   per_page: query.per_page === 25 ? null : query.per_page,
   page: query.page === 1 ? null : query.page,
   include_archived: query.include_archived ? 1 : null,
 })
 
-export const buildExportQuery = (query: RunsQuery) => ({
-  ...getFilterParameters(query),
+export const buildRunsCsvExportQuery = (query: RunsQuery) => ({
+  ...getRunFilterParameters(query),
   export: 'csv',
 })
 
@@ -130,11 +130,14 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
   })
 
 export const runAgain = (routineId: number, knownRunCount: number | null) =>
-  withPrefixedError('Could not run this routine again', startRun(routineId, false, knownRunCount))
+  prefixErrorMessage(
+    'Could not run this routine again',
+    startRoutineRun(routineId, false, knownRunCount),
+  )
 
 /** Creates the annotated PDF, even if there already is one. */
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
-  withPrefixedError(
+  prefixErrorMessage(
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
@@ -146,13 +149,13 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
   )
 
 export const toggleRunDeleted = ({ run_id, run_archived_at }: RoutineRun) =>
-  withPrefixedError(
+  prefixErrorMessage(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
     setRunDeleted(run_id, !run_archived_at),
   )
 
 export const toggleFindingDeleted = ({ memory_id, archived_at }: RoutineRun) =>
-  withPrefixedError(
+  prefixErrorMessage(
     `Could not ${archived_at ? 'unarchive' : 'archive'} this finding`,
     setResultDeleted(memory_id ?? 0, !archived_at),
   )

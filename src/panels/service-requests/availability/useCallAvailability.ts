@@ -1,5 +1,5 @@
 import { useLoad, usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
-import { createClient, isConflict, withMessage } from '../../../lib/http.ts'
+import { createHttpClient, isConflictError, replaceErrorMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, record, partialRecord, text, textId } from '../../../lib/read.ts'
 
 const availabilityFields = {
@@ -20,12 +20,12 @@ const readAvailability = record(availabilityFields)
 
 const PATH = '/api/service-requests/settings'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: 'Could not load your call availability.',
 })
 
-const loadAvailability = (signal: AbortSignal) =>
+const loadCallAvailability = (signal: AbortSignal) =>
   request(PATH, {
     query: { personal_phone: 1 },
     unreadable: 'Could not verify your call availability.',
@@ -35,14 +35,14 @@ const loadAvailability = (signal: AbortSignal) =>
   })
 
 /** Saves whether the user is away, and returns the fields that the response contains. */
-async function saveAwayStatus(away: boolean, revision: number) {
+async function saveAwayStatus(isAway: boolean, revision: number) {
   const { verified, ...saved } = await request(PATH, {
     method: 'PUT',
-    json: { phone_availability: { away, revision } },
+    json: { phone_availability: { away: isAway, revision } },
     fallback: 'Your call availability was not saved.',
     read: partialRecord({ ...availabilityFields, verified: flag }),
   })
-  if (!verified || saved.away !== away || saved.revision === undefined)
+  if (!verified || saved.away !== isAway || saved.revision === undefined)
     throw new Error('The save could not be verified. Refresh your status before trying again.')
   return saved
 }
@@ -55,7 +55,7 @@ const CHANGED_ELSEWHERE =
  * that passes `watches` polls for changes.
  */
 export function useCallAvailability({ watches = false } = {}) {
-  const load = useLoad(['call availability'], loadAvailability)
+  const load = useLoad(['call availability'], loadCallAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, enabled: watches })
   useRefreshOnFocus(load.refresh, watches)
@@ -68,7 +68,7 @@ export function useCallAvailability({ watches = false } = {}) {
         const saved = await saveAwayStatus(away, revision)
         load.change((known) => ({ ...known, ...saved }))
       } catch (failure) {
-        throw isConflict(failure) ? withMessage(failure, CHANGED_ELSEWHERE) : failure
+        throw isConflictError(failure) ? replaceErrorMessage(failure, CHANGED_ELSEWHERE) : failure
       }
     },
   }

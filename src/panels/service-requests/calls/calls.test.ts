@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { callerMatchesSearch, readCall, sortCalls, splitName, explainEmptyCall } from './calls.ts'
+import {
+  callerMatchesSearch,
+  readCall,
+  sortCalls,
+  splitFirstAndLastName,
+  explainMissingCallContent,
+} from './calls.ts'
 
 const createCall = (id: number, facts: object = {}) =>
   readCall({ id, duration_seconds: 12, ...facts })!
@@ -48,7 +54,7 @@ test.each([
   ['  Rosa ', 'Rosa', ''],
   ['', 'Unknown', ''],
 ])('the caller name "%s" is split into "%s" and "%s"', (name, first_name, last_name) => {
-  expect(splitName(name)).toEqual({ first_name, last_name })
+  expect(splitFirstAndLastName(name)).toEqual({ first_name, last_name })
 })
 
 test.each([
@@ -56,5 +62,5 @@ test.each([
   [3, /after 3 seconds —/],
   [40, /for this 40s call/],
 ])('a call of %i seconds without a transcript shows a reason', (duration_seconds, words) => {
-  expect(explainEmptyCall(createCall(1, { duration_seconds }))).toMatch(words)
+  expect(explainMissingCallContent(createCall(1, { duration_seconds }))).toMatch(words)
 })

@@ -1,8 +1,8 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { normalizeForSearch, plural } from '../../../lib/text.ts'
-import { path, getRecordingUrl } from '../../../lib/urls.ts'
+import { normalizeForSearch, formatCountWithNoun } from '../../../lib/text.ts'
+import { path, getSafeRecordingUrl } from '../../../lib/urls.ts'
 import { once, type RequestFilters } from '../requests.ts'
 
 /** A call from an unknown caller who didn't make a request. */
@@ -20,7 +20,7 @@ export const readCall = record({
   summary: text,
   transcript: text,
   /** Link to the recording. It expires after some time. */
-  recording_url: getRecordingUrl,
+  recording_url: getSafeRecordingUrl,
   vapi_call_id: text,
   created_at: text,
   priority: text,
@@ -48,11 +48,11 @@ export const describeCall = ({ time_ago, duration_seconds, ended_reason }: Unkno
     .join(' · ')
 
 /** Explains why a call has no transcript, summary or recording. */
-export const explainEmptyCall = ({ duration_seconds: seconds }: UnknownCall): string =>
+export const explainMissingCallContent = ({ duration_seconds: seconds }: UnknownCall): string =>
   seconds === null
     ? ''
     : seconds < 5
-      ? `The caller hung up after ${plural(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
+      ? `The caller hung up after ${formatCountWithNoun(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
       : `Vapi did not capture audio for this ${seconds}s call.`
 
 const PUNCTUATION = /[\s+().\-/]/g
@@ -105,19 +105,19 @@ export function sortCalls(
 }
 
 /** Splits a name into first and last name: "Mary Ann Smith" becomes "Mary" and "Ann Smith". */
-export function splitName(name: string) {
+export function splitFirstAndLastName(name: string) {
   const [first = '', ...others] = name.trim().split(' ')
   return { first_name: first || 'Unknown', last_name: others.join(' ') }
 }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/phone/unknown-callers',
   errorSources: ['error', 'message'],
   fallback: 'This change could not be saved.',
   logPrefix: '[ServiceRequests] Unknown callers error:',
 })
 
-export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
+export async function loadUnknownCalls(signal: AbortSignal): Promise<UnknownCall[]> {
   const { calls } = await request('', {
     signal,
     errorSources: [],
@@ -127,17 +127,20 @@ export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
   return calls
 }
 
-export const dismissCaller = (callId: number) => request(path`/${callId}`, { method: 'DELETE' })
+export const dismissUnknownCaller = (callId: number) =>
+  request(path`/${callId}`, { method: 'DELETE' })
 
-export const addCaller = (id: number, name: string) =>
-  once.add(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
+export const addCallerAsContact = (callId: number, name: string) =>
+  once.add(path`/api/phone/unknown-callers/${callId}/promote`, {
+    json: splitFirstAndLastName(name),
+  })
 
 /** Returns a new link to the recording of a call, because links expire after some time. */
-export async function renewRecordingUrl(callId: number): Promise<string> {
+export async function loadNewRecordingUrl(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',
-    read: record({ recording_url: getRecordingUrl }),
+    read: record({ recording_url: getSafeRecordingUrl }),
   })
   if (!recording_url) throw new Error('No recording is currently available for this call.')
   return recording_url

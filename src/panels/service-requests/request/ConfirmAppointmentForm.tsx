@@ -1,7 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditForm, TextField } from '../../../kit/ui/index.ts'
 import { confirmAppointment, type RequestActivity, type ServiceRequest } from '../requests.ts'
-import { NewActivityNotice } from './History.tsx'
+import { NewRequestActivityNotice } from './History.tsx'
 
 interface ConfirmAppointmentProps {
   request: ServiceRequest
@@ -46,7 +46,7 @@ export function ConfirmAppointmentForm({
         field="confirmDate"
       />
       <TextField label="Appointment time" type="time" {...form.field('time')} field="confirmTime" />
-      <NewActivityNotice activity={request.activity} seenActivity={seenActivity} />
+      <NewRequestActivityNotice activity={request.activity} seenActivity={seenActivity} />
     </EditForm>
   )
 }

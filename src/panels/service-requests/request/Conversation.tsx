@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { loadConversation, type SpokenMessage } from './conversations.ts'
-import { RecordingPlayer } from './RecordingPlayer.tsx'
+import { loadRequestConversation, type SpokenMessage } from './conversations.ts'
+import { CallRecordingPlayer } from './CallRecordingPlayer.tsx'
 
 interface ConversationProps {
   id: number
@@ -27,15 +27,15 @@ export const Conversation = (props: ConversationProps) => (
     mountOnOpen
     isTitleForAssistant={false}
   >
-    <ConversationContent {...props} />
+    <RequestConversation {...props} />
   </Section>
 )
 
 const NO_RECORDING_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
-function ConversationContent({ id, source }: ConversationProps) {
-  const load = useRecord(['conversation', id], (signal) => loadConversation(id, signal))
+function RequestConversation({ id, source }: ConversationProps) {
+  const load = useRecord(['conversation', id], (signal) => loadRequestConversation(id, signal))
   const [reloadCount, setReloadCount] = useState(1)
   const reloadRecording = async () => {
     await load.reload()
@@ -62,7 +62,7 @@ function ConversationContent({ id, source }: ConversationProps) {
       )}
       {load.loading && <Skeleton shape="text" />}
       {recordingUrl ? (
-        <RecordingPlayer
+        <CallRecordingPlayer
           key={`${recordingUrl} ${reloadCount}`}
           url={recordingUrl}
           refreshing={load.refreshing}
@@ -88,7 +88,7 @@ function ConversationContent({ id, source }: ConversationProps) {
       {messages.length > 0 && (
         <ol className="qv-request-messages">
           {messages.map((message, index) => (
-            <ConversationMessage key={index} {...message} />
+            <TranscriptMessage key={index} {...message} />
           ))}
         </ol>
       )}
@@ -109,7 +109,7 @@ const ROLES: Partial<Record<string, string>> = {
 
 const SERVICE_ROLES = new Set(['assistant', 'system'])
 
-function ConversationMessage({ role, content, timestamp }: SpokenMessage) {
+function TranscriptMessage({ role, content, timestamp }: SpokenMessage) {
   const time = formatDateTime(timestamp, { year: false })
   return (
     <li data-ours={SERVICE_ROLES.has(role) || undefined}>

@@ -1,7 +1,7 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
-import { sendResponse, type RequestActivity, type ServiceRequest } from '../requests.ts'
-import { NewActivityNotice } from './History.tsx'
+import { sendReplyToRequest, type RequestActivity, type ServiceRequest } from '../requests.ts'
+import { NewRequestActivityNotice } from './History.tsx'
 
 interface ReplyComposerProps {
   request: ServiceRequest
@@ -18,7 +18,7 @@ export function ReplyComposer({ request, seenActivity, onClose, onSent }: ReplyC
   const form = useForm(
     EMPTY,
     async ({ message }) => {
-      await sendResponse(request.id, message)
+      await sendReplyToRequest(request.id, message)
       onSent()
       return EMPTY
     },
@@ -46,7 +46,7 @@ export function ReplyComposer({ request, seenActivity, onClose, onSent }: ReplyC
         {...form.field('message')}
         field="localMessage"
       />
-      <NewActivityNotice activity={request.activity} seenActivity={seenActivity} />
+      <NewRequestActivityNotice activity={request.activity} seenActivity={seenActivity} />
     </EditForm>
   )
 }

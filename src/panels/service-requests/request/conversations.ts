@@ -1,6 +1,6 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { list, record, text, type Read } from '../../../lib/read.ts'
-import { path, getRecordingUrl } from '../../../lib/urls.ts'
+import { path, getSafeRecordingUrl } from '../../../lib/urls.ts'
 
 const readMessage = record({ role: text, content: text, timestamp: text })
 
@@ -8,17 +8,17 @@ export type SpokenMessage = Read<typeof readMessage>
 
 const readConversation = record({
   messages: list(readMessage),
-  recording_url: getRecordingUrl,
+  recording_url: getSafeRecordingUrl,
   source_type: text,
   /** Explains why there is no recording to play. */
   recording_notice: text,
 })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: [],
   fallback: 'Could not load the recording and transcript.',
   logPrefix: '[ServiceRequests] Transcript error:',
 })
 
-export const loadConversation = (id: number, signal: AbortSignal) =>
-  request(path`/api/service-requests/${id}/transcript`, { read: readConversation, signal })
+export const loadRequestConversation = (requestId: number, signal: AbortSignal) =>
+  request(path`/api/service-requests/${requestId}/transcript`, { read: readConversation, signal })

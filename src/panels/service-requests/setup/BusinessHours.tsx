@@ -1,7 +1,7 @@
 import { useAction, useBackgroundSaves } from '../../../kit/data/index.ts'
-import { ErrorNotices, Hint, WeekHoursField } from '../../../kit/ui/index.ts'
+import { ErrorNotices, HintText, BusinessHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
-import { saveSettings, type Schedule } from '../settings.ts'
+import { saveServiceRequestSettings, type Schedule } from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 
 /** Hours in which appointments can be booked. Each change is saved immediately. */
@@ -21,7 +21,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
             // changed another day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
-            await saveSettings({ availability_schedule: applyChange(week) })
+            await saveServiceRequestSettings({ availability_schedule: applyChange(week) })
           },
           (known) => ({
             ...known,
@@ -33,9 +33,11 @@ export function BusinessHours({ settings }: { settings: Settings }) {
   }
   return (
     <>
-      <Hint>Business hours used by the phone agent and widget when scheduling appointments.</Hint>
+      <HintText>
+        Business hours used by the phone agent and widget when scheduling appointments.
+      </HintText>
       <ErrorNotices action={action} />
-      <WeekHoursField
+      <BusinessHoursField
         value={settings.data?.availability_schedule ?? {}}
         onChange={changeDay}
         asSwitch

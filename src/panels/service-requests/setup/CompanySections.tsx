@@ -28,7 +28,7 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
 /** Company-wide settings: who is notified of requests, and where they are copied to. */
 export function CompanySections({ settings, host, focus, visibleSection }: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getFocusRevision = (section: string) =>
+  const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -39,11 +39,11 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
           icon="bell"
           collapsible="phone"
           family="comm"
-          openRequest={getFocusRevision('reception')}
+          openRequest={getSectionFocusRevision('reception')}
         >
           <NotificationSettings
             settings={settings}
-            isFocused={getFocusRevision('reception') !== undefined}
+            isFocused={getSectionFocusRevision('reception') !== undefined}
           />
         </Section>
       </div>
@@ -54,7 +54,7 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
             family="comm"
-            openRequest={getFocusRevision(kind)}
+            openRequest={getSectionFocusRevision(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

@@ -5,10 +5,10 @@ import type { PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 import {
   describeNumberSetup,
-  createSeenNumber,
+  getNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  updateSeenNumber,
+  getNextNumberSetupSnapshot,
   startNumberSetup,
 } from './numberSetup.ts'
 
@@ -19,10 +19,10 @@ interface NumberSetupProps {
 
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
-  const [lastSeen, setLastSeen] = useState(() => createSeenNumber(agent))
+  const [lastSeen, setLastSeen] = useState(() => getNumberSetupSnapshot(agent))
   const [areaCode, setAreaCode] = useState<string | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const seenNumber = updateSeenNumber(lastSeen, agent)
+  const seenNumber = getNextNumberSetupSnapshot(lastSeen, agent)
   if (seenNumber !== lastSeen) {
     setLastSeen(seenNumber)
     if (seenNumber.number !== lastSeen.number) setOpen(false)

@@ -1,6 +1,13 @@
 import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
-import { Button, HelpTrigger, Hint, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  HintText,
+  Notice,
+  RecordStates,
+  Section,
+} from '../../../kit/ui/index.ts'
 import { createPriorityWatchOpener, createWorkflowsOpener } from '../panelOpeners.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
@@ -17,7 +24,7 @@ interface SettingsTabProps {
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useServiceRequestSettings()
   const openWorkflows = createWorkflowsOpener(host)
-  const getFocusRevision = (section: string) =>
+  const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
     <RecordStates load={settings.load}>
@@ -32,18 +39,20 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             <Button icon="bell" onClick={createPriorityWatchOpener(host)}>
               Priority Watch: calls & messages
             </Button>
-            <Hint>Choose the people you want to hear about first, by email, phone, or both.</Hint>
+            <HintText>
+              Choose the people you want to hear about first, by email, phone, or both.
+            </HintText>
           </div>
           <Section
             title="Phone reception"
             icon="person"
             collapsible="phone"
             family="comm"
-            openRequest={getFocusRevision('reception')}
+            openRequest={getSectionFocusRevision('reception')}
           >
             <PhoneReception
               settings={settings}
-              isFocused={Boolean(getFocusRevision('reception'))}
+              isFocused={Boolean(getSectionFocusRevision('reception'))}
             />
           </Section>
           <Section
@@ -51,12 +60,12 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="phone"
             collapsible="phone"
             family="comm"
-            openRequest={getFocusRevision('phone')}
+            openRequest={getSectionFocusRevision('phone')}
           >
             <PhoneAgent
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(getFocusRevision('phone'))}
+              isFocused={Boolean(getSectionFocusRevision('phone'))}
             />
           </Section>
           {openWorkflows && (

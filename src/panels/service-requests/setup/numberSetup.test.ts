@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { readPhoneAgent } from '../settings.ts'
 import {
   describeNumberSetup,
-  createSeenNumber,
+  getNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  updateSeenNumber,
+  getNextNumberSetupSnapshot,
 } from './numberSetup.ts'
 
 const OLD = '+15550100400'
@@ -57,17 +57,17 @@ test.each<[string, object[], RegExp[], boolean]>([
   ],
 ])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
-  const seen = records.reduce(updateSeenNumber, createSeenNumber(records[0]!))
+  const seen = records.reduce(getNextNumberSetupSnapshot, getNumberSetupSnapshot(records[0]!))
   const setup = describeNumberSetup(records.at(-1)!, seen)
   expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
-  const seen = { ...createSeenNumber(agent), isStarted: true }
-  expect(describeNumberSetup(agent, updateSeenNumber(seen, agent)).isBusy).toBe(true)
+  const seen = { ...getNumberSetupSnapshot(agent), isStarted: true }
+  expect(describeNumberSetup(agent, getNextNumberSetupSnapshot(seen, agent)).isBusy).toBe(true)
   const refused = { ...agent, setup_state: 'refused' }
-  expect(describeNumberSetup(refused, updateSeenNumber(seen, refused)).isBusy).toBe(false)
+  expect(describeNumberSetup(refused, getNextNumberSetupSnapshot(seen, refused)).isBusy).toBe(false)
 })
 
 test.each([

@@ -17,7 +17,7 @@ export interface SeenNumber {
   isNew: boolean
 }
 
-export const createSeenNumber = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
+export const getNumberSetupSnapshot = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
   number,
   state: setup_state,
   isStarted: false,
@@ -28,8 +28,8 @@ export const createSeenNumber = ({ number, setup_state }: PhoneAgentState): Seen
  * Updates the known state of the assistant's phone number with the latest settings. Returns the
  * same object if nothing has changed.
  */
-export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
-  const { number, state } = createSeenNumber(agent)
+export function getNextNumberSetupSnapshot(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
+  const { number, state } = getNumberSetupSnapshot(agent)
   const isNew = number !== '' && number !== seen.number
   if (!isNew && state === seen.state) return seen
   return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   addSupplyItem,
-  getListOptions,
+  getShoppingListOptions,
   NEW_ITEM,
   PRIORITIES,
   roundQuantity,
@@ -81,7 +81,7 @@ export function AddItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: Add
         <FieldGrid columns={2}>
           <SelectField
             label="Category"
-            options={getListOptions(lists, true)}
+            options={getShoppingListOptions(lists, true)}
             {...form.field('category')}
             field="newCategory"
             onChange={(category) => {

@@ -15,8 +15,8 @@ import {
 import { parcelTrackingLink } from '../storeLinks.ts'
 import {
   toSupplyItemFields,
-  getItemDraft,
-  getListOptions,
+  toSupplyItemDraft,
+  getShoppingListOptions,
   PRIORITIES,
   STATUSES,
   updateSupplyItem,
@@ -43,7 +43,7 @@ export function EditItemForm({
   isDeleting,
   onDelete,
 }: EditItemProps) {
-  const [saved] = useState(() => getItemDraft(item))
+  const [saved] = useState(() => toSupplyItemDraft(item))
   const form = useForm(
     saved,
     async (values, changed) => {
@@ -100,7 +100,7 @@ export function EditItemForm({
         />
         <SelectField
           label="Category"
-          options={getListOptions(lists)}
+          options={getShoppingListOptions(lists)}
           {...form.field('category')}
           field="editItem.category"
           onChange={(category) => {

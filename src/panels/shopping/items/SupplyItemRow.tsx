@@ -1,10 +1,15 @@
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
-import { parcelTrackingLink, getShopLink } from '../storeLinks.ts'
-import { formatQuantity, getPriorityTone, getSupplyStatus, type SupplyItem } from '../supplies.ts'
+import { parcelTrackingLink, getProductUrl } from '../storeLinks.ts'
+import {
+  formatQuantity,
+  getPriorityTone,
+  getSupplyStatusDisplay,
+  type SupplyItem,
+} from '../supplies.ts'
 
 interface SupplyItemRowProps extends ItemActions {
   item: SupplyItem
@@ -13,7 +18,7 @@ interface SupplyItemRowProps extends ItemActions {
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
   const { item, showsRequester, action, isByStatus, onAdvance, onEdit, onDelete } = props
-  const { next } = getSupplyStatus(item.status)
+  const { next } = getSupplyStatusDisplay(item.status)
   const remark = item.notes || item.description
   return (
     <Row
@@ -33,7 +38,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
       }
       note={
         <>
-          <ItemDetails item={item} showsRequester={showsRequester} />
+          <SupplyItemDetails item={item} showsRequester={showsRequester} />
           {remark && <em>{remark}</em>}
         </>
       }
@@ -41,7 +46,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
         <>
           <NewTabLink
             className="qv-icon-action"
-            href={getShopLink(item)}
+            href={getProductUrl(item)}
             aria-label={`Shop for ${item.title}`}
             title="Shop Now"
           >
@@ -70,13 +75,13 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
   )
 }
 
-function ItemDetails({
+function SupplyItemDetails({
   item,
   showsRequester,
 }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
-  const { label, tone } = getSupplyStatus(item.status)
+  const { label, tone } = getSupplyStatusDisplay(item.status)
   const isReceived = item.status === 'received'
-  const delivery = formatDay(item.expected_delivery.slice(0, 10), { year: false })
+  const delivery = formatMonthAndDay(item.expected_delivery.slice(0, 10), { year: false })
   return (
     <span className="qv-shopping-facts">
       <Badge tone={tone}>{label}</Badge>

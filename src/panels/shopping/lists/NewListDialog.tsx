@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
-import { EditDialog, FieldGroup, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { EditFormDialog, FieldGroup, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { BUDGET_CATEGORIES, createShoppingList, GENERAL_LIST, LIST_COLORS } from '../supplies.ts'
 
 interface NewListProps {
@@ -23,7 +23,7 @@ export function NewListDialog({ reload, onClose }: NewListProps) {
   )
   usePanelAdapter({ dirty: true })
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="New Shopping List"
       saveLabel={form.saving ? 'Creating…' : 'Create List'}
@@ -60,6 +60,6 @@ export function NewListDialog({ reload, onClose }: NewListProps) {
         {...form.field('budget')}
         field="newListBudgetCategory"
       />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

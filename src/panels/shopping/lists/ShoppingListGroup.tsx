@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { useState, type CSSProperties } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { IconButton, List, RenameForm } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { SupplyItemRow } from '../items/SupplyItemRow.tsx'
 import { renameShoppingList, type ListGroup, type SupplyItem } from '../supplies.ts'
 import type { ItemActions } from './ShoppingLists.tsx'
@@ -51,7 +51,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
             <i style={{ '--qv-list-colour': list?.color } as CSSProperties} />
             <strong>{name}</strong>
             <small>
-              {plural(count, 'item')}
+              {formatCountWithNoun(count, 'item')}
               {orderedCount > 0 && ` · ${orderedCount} ordered`}
             </small>
           </button>

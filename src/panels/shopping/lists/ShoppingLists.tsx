@@ -4,11 +4,11 @@ import {
   Button,
   EmptyState,
   ErrorNotices,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   SearchField,
   ToolWelcome,
-  useOpenDialog,
+  useOpenDialogState,
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import {
@@ -59,7 +59,7 @@ const NO_LISTS = { team: [], personal: [] }
 export function ShoppingLists(props: ShoppingListsProps) {
   const { items, lists, status, search, onSearch, canWelcome, onAdd, ...rest } = props
   const { renamingKey, onRename, onRenamed, ...actions } = rest
-  const [dialog, setDialog, closeDialog] = useOpenDialog<'new' | ListGroup>()
+  const [dialog, setDialog, closeDialog] = useOpenDialogState<'new' | ListGroup>()
 
   const loadedItems = items.data ?? []
   const isByStatus = status !== 'all'
@@ -87,7 +87,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
       ...('item' in entry ? [entry.item] : []),
     ])
 
-  const renderGroups = (scope: ListGroup['scope']) =>
+  const renderListsInScope = (scope: ListGroup['scope']) =>
     [...itemsByGroup]
       .filter(([group]) => group.scope === scope)
       .map(([group, renderedItems]) => (
@@ -137,7 +137,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
         />
       )}
       <ErrorNotices load={lists} />
-      <ListStates
+      <ListStatusMessages
         load={items}
         count={loadedItems.length}
         foundCount={visibleItems.length}
@@ -168,7 +168,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                   <h3>Team Inventory</h3>
                   {loadedLists?.hasTeam && <small>Shared across your account</small>}
                 </header>
-                {renderGroups('team')}
+                {renderListsInScope('team')}
                 {groups.team.every(({ items: all }) => all.every(isBeingRemoved)) && (
                   <p>No team items match the current filter.</p>
                 )}
@@ -182,7 +182,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                   {newListButton}
                 </header>
                 {groups.personal.length > 0 ? (
-                  renderGroups('personal')
+                  renderListsInScope('personal')
                 ) : (
                   <p>
                     No lists yet. Click + New List or ask Quorvin to save a meal plan and spawn the
@@ -191,10 +191,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 )}
               </section>
             )}
-            <ListEnd list={growing} />
+            <LoadMoreAtListEnd list={growing} />
           </div>
         )}
-      </ListStates>
+      </ListStatusMessages>
       {dialog === 'new' && <NewListDialog reload={actions.reload} onClose={closeDialog} />}
       {dialog !== null && dialog !== 'new' && dialog.list && (
         <DeleteListDialog list={dialog.list} reload={actions.reload} onClose={closeDialog} />

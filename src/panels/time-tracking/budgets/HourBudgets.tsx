@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { reloadItem, patchLatest, useForm } from '../../../kit/data/index.ts'
+import { reloadAndFindItem, patchLatestRecord, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
   EditForm,
   EmptyState,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   NumberField,
   ProgressBar,
   RecordActions,
@@ -37,7 +37,7 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
       <Section title="Add an hour budget" isSecondary family="work">
         <NewBudgetForm panel={panel} />
       </Section>
-      <ListStates
+      <ListStatusMessages
         load={budgets}
         count={budgets.data?.length ?? 0}
         empty={
@@ -62,7 +62,7 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
             ))}
           </List>
         </UnsavedInputContext>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }
@@ -120,10 +120,10 @@ function NewBudgetForm({ panel }: { panel: TimeTracking }) {
       </Button>
       <ActionError>{form.error}</ActionError>
       {panel.hasLoadedProjects && projectChoices.length === 0 && (
-        <Hint>
+        <HintText>
           No project names found yet. Log some time on the Entries tab or{' '}
           <a href="/admin/projects/create">create a project</a> first.
-        </Hint>
+        </HintText>
       )}
     </form>
   )
@@ -143,7 +143,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
   const { percent, tone } = getBudgetProgress(budget)
   const isPeriodic = period && period !== 'all_time'
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
-  const confirmAndRemove = () => {
+  const confirmAndRemoveBudget = () => {
     if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
     void action.run(`budget ${id}`, project_name, async () => {
       await removeBudget(id)
@@ -171,7 +171,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
                 label: 'Delete budget',
                 tone: 'danger',
                 busy: action.isBusy(`budget ${id}`),
-                onSelect: confirmAndRemove,
+                onSelect: confirmAndRemoveBudget,
               },
             ]}
           />
@@ -206,10 +206,10 @@ function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
   const form = useForm(
     saved,
     async (values, changed) => {
-      await patchLatest(
+      await patchLatestRecord(
         async () =>
           getBudgetDraft(
-            await reloadItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id)),
+            await reloadAndFindItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id)),
           ),
         changed,
         ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
-import { scrollOpenedIntoView } from '../../../kit/motion/index.ts'
-import { Hint } from '../../../kit/ui/index.ts'
+import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
+import { HintText } from '../../../kit/ui/index.ts'
 import { RowOpenButton } from '../../../kit/ui/lists/RowOpenButton.tsx'
 
 /** The description of a time entry on one line. If it doesn't fit, a click expands it. */
@@ -10,7 +10,7 @@ export function EntryDescription({ text }: { text: string }) {
   const ref = useCallback(
     (line: HTMLElement | null) => {
       if (!line) return undefined
-      if (isExpanded) return scrollOpenedIntoView(line)
+      if (isExpanded) return scrollOpenedElementIntoView(line)
       const updateTruncated = () =>
         setTruncated(getTextWidth(line) > line.getBoundingClientRect().width)
       updateTruncated()
@@ -23,14 +23,14 @@ export function EntryDescription({ text }: { text: string }) {
     [isExpanded],
   )
   return (
-    <Hint as="div" className="qv-time-description">
+    <HintText as="div" className="qv-time-description">
       <RowOpenButton
         onOpen={isTruncated ? () => setExpanded(!isExpanded) : undefined}
         expanded={isExpanded}
       >
         <span ref={ref}>{text}</span>
       </RowOpenButton>
-    </Hint>
+    </HintText>
   )
 }
 

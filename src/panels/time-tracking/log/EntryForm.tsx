@@ -1,11 +1,11 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatest, useForm, useLoad, type Action } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useForm, useLoad, type Action } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
   EditForm,
-  Hint,
+  HintText,
   Notice,
   NumberField,
   TextField,
@@ -13,13 +13,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { NamePicker } from '../NamePicker.tsx'
 import {
-  getEntryDraft,
+  toTimeEntryDraft,
   loadMergeSuggestions,
   mergeWorkers,
-  addEntry,
-  changeEntry,
-  createEntryDraft,
-  loadLatestDraft,
+  addTimeEntry,
+  changeTimeEntry,
+  getNewTimeEntryDraft,
+  loadLatestEntryDraft,
   type KnownEntry,
   type TimeEntry,
   type TimeWorker,
@@ -45,7 +45,9 @@ interface EntryFormProps {
 export function EntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const isPhone = useIsPhone()
-  const [saved] = useState(() => (entry ? getEntryDraft(entry) : createEntryDraft(defaultWorker)))
+  const [saved] = useState(() =>
+    entry ? toTimeEntryDraft(entry) : getNewTimeEntryDraft(defaultWorker),
+  )
   const [lastSaved, setLastSaved] = useState<KnownEntry | null>(
     entry && { id: entry.id, draft: saved },
   )
@@ -54,13 +56,13 @@ export function EntryForm(props: EntryFormProps) {
     initialValues,
     async (values, changed) => {
       if (lastSaved) {
-        await patchLatest(
-          () => loadLatestDraft(lastSaved),
+        await patchLatestRecord(
+          () => loadLatestEntryDraft(lastSaved),
           changed,
-          (draft) => changeEntry(lastSaved.id, draft),
+          (draft) => changeTimeEntry(lastSaved.id, draft),
         )
         setLastSaved({ ...lastSaved, draft: values })
-      } else await addEntry(values)
+      } else await addTimeEntry(values)
       await props.onEntrySaved(values.date)
       return entry ? values : initialValues
     },
@@ -100,7 +102,7 @@ export function EntryForm(props: EntryFormProps) {
       >
         <div className="qv-field-wide">
           <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>
-          <Hint>{isPhone ? phoneHint : hint}</Hint>
+          <HintText>{isPhone ? phoneHint : hint}</HintText>
         </div>
         {singleUser ? (
           <TextField label="Worker" readOnly value={worker || 'Your account'} onChange={() => {}} />
@@ -155,7 +157,7 @@ export function EntryForm(props: EntryFormProps) {
           field="formDesc"
         />
         {!singleUser && typedName !== '' && typedName === worker.trim() && (
-          <MergeSuggestions
+          <WorkerMergeSuggestions
             name={typedName}
             workers={props.workers}
             action={action}
@@ -183,7 +185,7 @@ interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action
  * Suggests existing workers that a newly entered name may refer to. Disappears when the name
  * changes.
  */
-function MergeSuggestions(props: MergeSuggestionsProps) {
+function WorkerMergeSuggestions(props: MergeSuggestionsProps) {
   const { name, workers, action, onMerged, onUse, onKeep } = props
   const isExistingWorker = workers.some(
     ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
@@ -198,7 +200,7 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
   const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
   if (suggestions.length === 0) return null
 
-  const confirmAndMerge = (targetWorker: (typeof suggestions)[number]) => {
+  const confirmAndMergeWorkers = (targetWorker: (typeof suggestions)[number]) => {
     const question = `Merge "${name}" into "${targetWorker.display_name}"? All past time entries will be re-pointed.`
     if (!confirmAction(question)) return
     void action.run('merge', async () => {
@@ -225,7 +227,7 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
               tone="quiet"
               title={`Merge all entries from "${name}" into "${worker.display_name}"`}
               busy={action.isBusy('merge')}
-              onClick={() => confirmAndMerge(worker)}
+              onClick={() => confirmAndMergeWorkers(worker)}
             >
               Merge
             </Button>

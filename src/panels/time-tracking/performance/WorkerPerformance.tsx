@@ -7,17 +7,17 @@ import {
   Cards,
   EmptyState,
   ErrorNotices,
-  Hint,
-  PeriodBar,
+  HintText,
+  PeriodSelector,
   Section,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { getPeriod, stepPeriod } from '../../../lib/period.ts'
-import { plural } from '../../../lib/text.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { getWeekOrMonth, getAdjacentPeriod } from '../../../lib/period.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import {
   dismissTimeFlag,
-  getFlagBadge,
+  getTimeFlagBadge,
   isOpenFlag,
   loadWorkerPerformance,
   getVarianceBadge,
@@ -31,7 +31,7 @@ import type { TimeTracking } from '../useTimeTracking.ts'
  * as unusual. The panel also uses them to show the number of open flags on its tab.
  */
 export function useWorkerPerformance(isEnabled: boolean) {
-  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
   const monthKey = month.start.slice(0, 7)
   const load = useLoad(
     ['time performance', monthKey],
@@ -57,11 +57,11 @@ interface PerformanceProps {
 export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
-  const earliest = stepPeriod(getPeriod('month'), -11).start
+  const earliest = getAdjacentPeriod(getWeekOrMonth('month'), -11).start
   // Don't show the figures of another month while this one is loading.
   const loadedPerformance = load.outdated ? undefined : load.data
   const openFlags = loadedPerformance?.flags.filter(isOpenFlag) ?? []
-  const dismiss = ({ id, worker_name }: TimeFlag) =>
+  const dismissFlag = ({ id, worker_name }: TimeFlag) =>
     action.run(`flag ${id}`, worker_name, async () => {
       await dismissTimeFlag(id)
       load.change((shown) => ({
@@ -74,7 +74,7 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
 
   return (
     <>
-      <PeriodBar value={month} onChange={setMonth} earliest={earliest} />
+      <PeriodSelector value={month} onChange={setMonth} earliest={earliest} />
       <ErrorNotices load={load} />
       {!loadedPerformance && !load.error && <Skeleton shape="text" />}
       {loadedPerformance && (
@@ -123,7 +123,7 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
                     key={flag.id}
                     flag={flag}
                     busy={action.isBusy(`flag ${flag.id}`)}
-                    onDismiss={() => void dismiss(flag)}
+                    onDismiss={() => void dismissFlag(flag)}
                   />
                 ))}
               </Cards>
@@ -159,19 +159,19 @@ function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }
       endContent={<Badge tone={tone}>{label}</Badge>}
       note={[
         `${formatHours(score.total_hours, 1)} logged`,
-        plural(score.total_entries, 'entry', 'entries'),
+        formatCountWithNoun(score.total_entries, 'entry', 'entries'),
         `avg ${formatHours(score.avg_hours_per_entry, 2)} per task`,
         `team avg ${formatHours(score.team_avg_hours_per_entry, 2)}`,
       ].join(' · ')}
     >
       {flags > 0 && (
         <Badge tone="high" icon={<Flag />}>
-          {plural(flags, 'flag')}
+          {formatCountWithNoun(flags, 'flag')}
         </Badge>
       )}
       {stalledTaskCount > 0 && (
         <Badge tone="high" icon="warning">
-          {plural(stalledTaskCount, 'task')} went silent 48h+ without completing
+          {formatCountWithNoun(stalledTaskCount, 'task')} went silent 48h+ without completing
         </Badge>
       )}
     </Card>
@@ -185,7 +185,7 @@ interface TimeFlagCardProps {
 }
 
 function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
-  const { label, tone } = getFlagBadge(flag.flag_type)
+  const { label, tone } = getTimeFlagBadge(flag.flag_type)
   const { baseline_min: minHours, baseline_max: maxHours, baseline_source: source } = flag
   return (
     <Card
@@ -193,7 +193,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
       data-tone={tone}
       title={flag.worker_name}
       endContent={<Badge tone={tone}>{label}</Badge>}
-      note={[flag.project_name && `on ${flag.project_name}`, formatDay(flag.work_date)]
+      note={[flag.project_name && `on ${flag.project_name}`, formatMonthAndDay(flag.work_date)]
         .filter(Boolean)
         .join(' · ')}
       actions={
@@ -204,10 +204,10 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
     >
       <p>{flag.flag_reason}</p>
       {Boolean(minHours && maxHours) && (
-        <Hint>
+        <HintText>
           Expected {minHours}–{maxHours}h (
           {source === 'account_learned' ? 'your team history' : 'QV estimate'})
-        </Hint>
+        </HintText>
       )}
     </Card>
   )

@@ -3,7 +3,7 @@ import {
   Badge,
   Button,
   confirmAction,
-  Hint,
+  HintText,
   List,
   Notice,
   NewTabLink,
@@ -70,7 +70,7 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
   const statusBadge = (signIn || isConnected) && data ? BADGES[data.status] : undefined
   const badge = statusBadge ?? { label: 'Not connected', tone: 'neutral' as const }
 
-  const confirmAndDisconnect = () => {
+  const confirmAndDisconnectPaymo = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
     void action.run('disconnect', name, async () => {
       await disconnectPaymo()
@@ -119,7 +119,7 @@ function TimeSourceCard({ panel, source, load }: SourceProps) {
           tone="danger"
           busy={action.isBusy('disconnect')}
           disabled={action.busy}
-          onClick={confirmAndDisconnect}
+          onClick={confirmAndDisconnectPaymo}
         >
           Disconnect
         </Button>
@@ -174,10 +174,10 @@ function PaymoKeyForm({ load }: { load: Loaded<SourceStatus> }) {
         {form.saving ? 'Connecting…' : 'Connect'}
       </Button>
       <ActionError>{form.error}</ActionError>
-      <Hint>
+      <HintText>
         <NewTabLink href={PAYMO_APP}>Open Paymo</NewTabLink>, then click your profile picture → Your
         Settings → App Passwords (API Keys) → Generate.
-      </Hint>
+      </HintText>
     </form>
   )
 }

@@ -1,15 +1,15 @@
 import {
-  CheckboxesField,
+  CheckboxGroupField,
   CheckboxField,
   FieldGrid,
-  Hint,
+  HintText,
   Notice,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import { ToolMenuGroupsEditor } from '../../tool-menu/index.ts'
-import { getFinanceChanges, getRoleChanges } from '../userForm.ts'
+import { getFinancePermissionChanges, getFormChangesForRole } from '../userForm.ts'
 import { PrivateSection } from './PrivateSection.tsx'
 import type { SectionProps } from './section.ts'
 
@@ -41,7 +41,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
             required
             options={ROLES}
             {...form.field('role')}
-            onChange={(next) => form.change(getRoleChanges(form.values, next))}
+            onChange={(next) => form.change(getFormChangesForRole(form.values, next))}
           />
           <SelectField
             label="Account Status"
@@ -66,7 +66,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
             {nda ? (
               <p>
                 ✓ Signed v{nda.version || 'unknown'} on{' '}
-                {formatDay(nda.signed_at, { ifNoZone: 'local' }) || '—'}
+                {formatMonthAndDay(nda.signed_at, { ifNoZone: 'local' }) || '—'}
               </p>
             ) : (
               <Notice tone="warning">No active NDA on file</Notice>
@@ -87,9 +87,9 @@ export function AccessSections({ form, data, userId }: SectionProps) {
         {!isNew &&
           role === 'client' &&
           (jira_projects.length === 0 ? (
-            <Hint>No Jira projects available (or Jira API unreachable).</Hint>
+            <HintText>No Jira projects available (or Jira API unreachable).</HintText>
           ) : (
-            <CheckboxesField
+            <CheckboxGroupField
               label="Jira Project Access"
               options={jira_projects.map(({ key, name }) => ({
                 value: key,
@@ -101,12 +101,12 @@ export function AccessSections({ form, data, userId }: SectionProps) {
       </PrivateSection>
       {!isNew && menu?.can_manage && menu.groups.length > 0 && (
         <PrivateSection title="Tool Menu" badge="ACCOUNT OWNER">
-          <Hint>
+          <HintText>
             Choose which optional work tools this user may show in their right menu. They can hide a
             subset during setup or in Customize Tools, but cannot restore tools you exclude here.
             Core tools stay visible. These choices never grant access beyond the user’s existing
             role, assignments and tool permissions.
-          </Hint>
+          </HintText>
           {!menu.storage_ready && (
             <Notice tone="warning">Install the Tool Menu SQL before saving these choices.</Notice>
           )}
@@ -127,10 +127,10 @@ function FinanceAccess({ form, isOwner }: Pick<SectionProps, 'form'> & { isOwner
   return (
     <div className="qv-user-finance" role="group" aria-label="Financial access">
       <b>Financial access</b>
-      <Hint>
+      <HintText>
         These permissions control finance chat tools, financial panels, and provider connection
         management. General Admin status alone does not grant access.
-      </Hint>
+      </HintText>
       {isOwner ? (
         <p>
           Account Owner: Finance Viewer and Finance Connection Admin are always enabled and cannot
@@ -147,17 +147,17 @@ function FinanceAccess({ form, isOwner }: Pick<SectionProps, 'form'> & { isOwner
             label="Finance Viewer"
             help="Can view customers, invoices, payments, receivables, and finance summaries through Quorvin chat and panels."
             {...form.field('finance_viewer_access')}
-            onChange={(isOn) => form.change(getFinanceChanges('viewer', isOn))}
+            onChange={(isOn) => form.change(getFinancePermissionChanges('viewer', isOn))}
           />
           {role === 'admin' ? (
             <CheckboxField
               label="Finance Connection Admin"
               help="Can manage Stripe, QuickBooks, PayPal, and Square connections and, when finance writes are enabled, prepare exact drafts and approve the narrow provider write actions Quorvin supports. This permission always includes Finance Viewer."
               {...form.field('finance_connection_admin_access')}
-              onChange={(isOn) => form.change(getFinanceChanges('connections', isOn))}
+              onChange={(isOn) => form.change(getFinancePermissionChanges('connections', isOn))}
             />
           ) : (
-            <Hint>Finance Connection Admin is available only to Admin users.</Hint>
+            <HintText>Finance Connection Admin is available only to Admin users.</HintText>
           )}
         </>
       )}

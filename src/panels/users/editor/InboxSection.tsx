@@ -4,7 +4,7 @@ import {
   Button,
   confirmAction,
   FieldGrid,
-  Hint,
+  HintText,
   List,
   NumberField,
   ActionError,
@@ -13,9 +13,9 @@ import {
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { toText } from '../../../lib/read.ts'
+import { toTextOrEmpty } from '../../../lib/read.ts'
 import { disconnectProvider, type Provider } from '../userForm.ts'
-import { getSecretFieldProps } from './PersonSections.tsx'
+import { getSecretFieldProps } from './UserProfileSections.tsx'
 import type { SectionProps } from './section.ts'
 
 interface InboxSectionProps extends SectionProps {
@@ -27,7 +27,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
   const { has_imap_config: hasImap } = data.email_providers
   return (
     <Section collapsible="phone" title="Email Inbox Settings">
-      <Hint>How Quorvin reads this user’s email inbox.</Hint>
+      <HintText>How Quorvin reads this user’s email inbox.</HintText>
       {userId !== null && (
         <EmailProviders data={data} userId={userId} onDisconnected={onDisconnected} />
       )}
@@ -50,7 +50,9 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
           {...getSecretFieldProps(form, 'imap_password')}
         />
       </FieldGrid>
-      <Hint>Common servers: outlook.office365.com (Outlook), imap.mail.yahoo.com (Yahoo)</Hint>
+      <HintText>
+        Common servers: outlook.office365.com (Outlook), imap.mail.yahoo.com (Yahoo)
+      </HintText>
     </Section>
   )
 }
@@ -77,7 +79,7 @@ function EmailProviders({ data, userId, onDisconnected }: EmailProvidersProps) {
     },
     {
       ...{ key: 'imap', name: 'Manual IMAP', isConnected: emailProviders.has_imap_config },
-      ...{ provider: null, account: '', detail: toText(data.user['imap_email']), note: '' },
+      ...{ provider: null, account: '', detail: toTextOrEmpty(data.user['imap_email']), note: '' },
     },
   ]
   return (

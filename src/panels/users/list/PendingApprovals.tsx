@@ -1,6 +1,13 @@
 import { useAction, useClock } from '../../../kit/data/index.ts'
-import { Button, ConfirmInPlace, List, ActionError, Row, Section } from '../../../kit/ui/index.ts'
-import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
+import {
+  Button,
+  InlineConfirmation,
+  List,
+  ActionError,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { parseTimeFromService, formatTimeAgo } from '../../../lib/time.ts'
 import { approveUser, deleteUser, type AdminUser } from '../users.ts'
 
 interface PendingApprovalsProps {
@@ -47,7 +54,7 @@ export function PendingApprovals({ users, onConfirmChange, onDone }: PendingAppr
                     >
                       Approve
                     </Button>
-                    <ConfirmInPlace
+                    <InlineConfirmation
                       question={`Reject and delete ${name}?`}
                       confirmLabel="Confirm"
                       record={name}
@@ -76,6 +83,6 @@ export function PendingApprovals({ users, onConfirmChange, onDone }: PendingAppr
 }
 
 function formatRegistrationAge({ created_at }: AdminUser, now: Date): string {
-  const registered = parseServiceTime(created_at, { ifNoZone: 'local' })
+  const registered = parseTimeFromService(created_at, { ifNoZone: 'local' })
   return registered ? formatTimeAgo(registered, now) : ''
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
-import { Button, ConfirmInPlace, IconButton, Select } from '../../../kit/ui/index.ts'
+import { Button, InlineConfirmation, IconButton, Select } from '../../../kit/ui/index.ts'
 import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '../users.ts'
 
 interface UserActionsProps {
@@ -66,7 +66,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
         </Button>
       )}
       <IconButton icon="edit" label={`Edit ${name}`} title="Edit" onClick={onEdit} />
-      <ConfirmInPlace
+      <InlineConfirmation
         question={`Delete ${name}?`}
         confirmLabel="Confirm"
         record={name}

@@ -5,15 +5,15 @@ import { useAction, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
-  Hint,
-  ListEnd,
-  ListStates,
+  HintText,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   PanelFrame,
   PhoneUserCard,
   SecondarySections,
   ActionError,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   Table,
   ToolHint,
@@ -22,14 +22,14 @@ import {
   useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { HINT } from '../intro.ts'
 import {
   getFinanceBadge,
   loadUsers,
-  getMemoryBadge,
+  getMemoryAccessBadge,
   getRoleBadge,
-  getStatusBadge,
+  getAccountStatusBadge,
   type AdminUser,
   type AdminUserList,
 } from '../users.ts'
@@ -65,11 +65,11 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { users = [], stats } = load.data ?? {}
   const growing = useGrowingList(users, 'users')
 
-  const handleDone = (message: string) => {
+  const handleUserChanged = (message: string) => {
     toast(message)
     return load.reload()
   }
-  const renderActions = (user: AdminUser) => (
+  const renderUserActions = (user: AdminUser) => (
     <UserActions
       user={user}
       action={action}
@@ -79,11 +79,11 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
         if (isAsking) action.clearError()
         setDeletingUserId(isAsking ? user.id : null)
       }}
-      onDone={handleDone}
+      onDone={handleUserChanged}
     />
   )
 
-  const renderError = ({ id }: AdminUser) => {
+  const renderUserError = ({ id }: AdminUser) => {
     const reason = action.getError(`role ${id}`) ?? action.getError(`approve ${id}`)
     return reason && <ActionError>{reason}</ActionError>
   }
@@ -105,9 +105,9 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}
         onConfirmChange={setDeletingUserId}
-        onDone={handleDone}
+        onDone={handleUserChanged}
       />
-      <ListStates
+      <ListStatusMessages
         load={load}
         count={users.length}
         empty={{ icon: 'person', title: 'No users in this account yet.' }}
@@ -121,20 +121,20 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
                     name={<UserName user={user} />}
                     badges={
                       <>
-                        <StatusBadge {...getStatusBadge(user.account_status)} />
+                        <StatusBadge {...getAccountStatusBadge(user.account_status)} />
                         <StatusBadge {...getRoleBadge(user.role)} />
                       </>
                     }
                     email={user.email}
                     company={getCompanyLabel(user)}
                     permissions={[
-                      { label: 'Memory', value: <StatusBadge {...getMemoryBadge(user)} /> },
+                      { label: 'Memory', value: <StatusBadge {...getMemoryAccessBadge(user)} /> },
                       { label: 'Financials', value: <StatusBadge {...getFinanceBadge(user)} /> },
                     ]}
                     actions={
                       <>
-                        {renderActions(user)}
-                        {renderError(user)}
+                        {renderUserActions(user)}
+                        {renderUserError(user)}
                       </>
                     }
                   />
@@ -148,18 +148,18 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
               entries={growing.items}
               columns={width < 900 ? NARROW_COLUMNS : COLUMNS}
               getName={({ name }) => name}
-              actions={renderActions}
-              below={renderError}
+              actions={renderUserActions}
+              below={renderUserError}
             />
           )}
         </div>
-        <ListEnd list={growing} />
-      </ListStates>
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
     </PanelFrame>
   )
 }
 
-const StatusBadge = ({ label, ...badgeProps }: ReturnType<typeof getMemoryBadge>) => (
+const StatusBadge = ({ label, ...badgeProps }: ReturnType<typeof getMemoryAccessBadge>) => (
   <Badge {...badgeProps}>{label}</Badge>
 )
 
@@ -173,8 +173,8 @@ const UserName = ({
 }) => (
   <>
     {name}
-    {nickname && nickname !== name && <Hint as="span"> “{nickname}”</Hint>}
-    {is_account_owner && <Hint as="span"> Account Owner</Hint>}
+    {nickname && nickname !== name && <HintText as="span"> “{nickname}”</HintText>}
+    {is_account_owner && <HintText as="span"> Account Owner</HintText>}
   </>
 )
 
@@ -196,8 +196,8 @@ const COLUMNS: Column<AdminUser>[] = [
     cell: ({ name }) => name,
     note: ({ name, preferred_name: nickname, is_account_owner: isOwner }) => (
       <>
-        {nickname && nickname !== name && <Hint as="div">“{nickname}”</Hint>}
-        {isOwner && <Hint as="div">Account Owner</Hint>}
+        {nickname && nickname !== name && <HintText as="div">“{nickname}”</HintText>}
+        {isOwner && <HintText as="div">Account Owner</HintText>}
       </>
     ),
   },
@@ -205,10 +205,10 @@ const COLUMNS: Column<AdminUser>[] = [
   { name: 'Company', cell: getCompanyLabel },
   {
     name: 'Status',
-    cell: ({ account_status }) => <StatusBadge {...getStatusBadge(account_status)} />,
+    cell: ({ account_status }) => <StatusBadge {...getAccountStatusBadge(account_status)} />,
   },
   { name: 'Role', cell: ({ role }) => <StatusBadge {...getRoleBadge(role)} /> },
-  { name: 'Memory', cell: (user) => <StatusBadge {...getMemoryBadge(user)} /> },
+  { name: 'Memory', cell: (user) => <StatusBadge {...getMemoryAccessBadge(user)} /> },
   { name: 'Financials', cell: (user) => <StatusBadge {...getFinanceBadge(user)} /> },
 ]
 
@@ -220,7 +220,7 @@ const NARROW_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Company').map((col
         cell: (user: AdminUser) => (
           <>
             <EmailAddress address={user.email} />
-            <Hint as="div">{getCompanyLabel(user)}</Hint>
+            <HintText as="div">{getCompanyLabel(user)}</HintText>
           </>
         ),
       }
@@ -232,21 +232,21 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   const pendingCount = stats.pending_approval
   const tiles = (
     <Stats className="qv-user-totals">
-      <Stat label="Total Users" value={formatCount(stats.total)} />
-      <Stat label="Staff/Admin" value={formatCount(stats.staff_admin)} />
-      <Stat label="Clients" value={formatCount(stats.clients)} />
-      <Stat
+      <StatisticCard label="Total Users" value={formatCount(stats.total)} />
+      <StatisticCard label="Staff/Admin" value={formatCount(stats.staff_admin)} />
+      <StatisticCard label="Clients" value={formatCount(stats.clients)} />
+      <StatisticCard
         label="Pending Approval"
         value={formatCount(pendingCount)}
         tone={pendingCount > 0 ? 'warning' : undefined}
       />
-      <Stat label="Finance Viewers" value={formatCount(stats.finance_viewers)} />
-      <Stat label="Finance Admins" value={formatCount(stats.finance_connection_admins)} />
+      <StatisticCard label="Finance Viewers" value={formatCount(stats.finance_viewers)} />
+      <StatisticCard label="Finance Admins" value={formatCount(stats.finance_connection_admins)} />
     </Stats>
   )
   return isPhone ? (
     <Section
-      title={`User overview · ${plural(stats.total, 'user')}`}
+      title={`User overview · ${formatCountWithNoun(stats.total, 'user')}`}
       family="phone-admin"
       isTitleForAssistant={false}
     >

@@ -4,7 +4,7 @@ import {
   confirmAction,
   HelpTrigger,
   List,
-  ListStates,
+  ListStatusMessages,
   Notice,
   ActionError,
   Row,
@@ -13,13 +13,13 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import {
-  addWebsite,
+  addChatWebsite,
   getBusinessOptions,
-  parseBusinessValue,
-  getBusinessValue,
-  loadWebsites,
-  removeWebsite,
-  saveWebsiteBusiness,
+  parseBusinessOptionValue,
+  toBusinessOptionValue,
+  loadChatWebsites,
+  removeChatWebsite,
+  saveChatWebsiteBusiness,
   type ChatWebsite,
   type ChatWebsites,
 } from './websites.ts'
@@ -29,11 +29,11 @@ import {
  * each of them.
  */
 export function ChatWebsitesSettings() {
-  const load = useLoad(['chat websites'], loadWebsites, { reloadOn: [] })
+  const load = useLoad(['chat websites'], loadChatWebsites, { reloadOn: [] })
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
-  const applySettings = (latestSettings: ChatWebsites, message: string) => {
+  const showSavedSettings = (latestSettings: ChatWebsites, message: string) => {
     load.change(() => latestSettings)
     toast(message)
     // Reload, because this response may be outdated if two changes were saved at the same time.
@@ -59,7 +59,7 @@ export function ChatWebsitesSettings() {
       {settings && !canChoose && (
         <Notice tone="warning">Business selection needs the widget database update.</Notice>
       )}
-      <ListStates
+      <ListStatusMessages
         load={load}
         count={settings?.origins.length}
         empty={{ icon: 'globe', title: 'Add a website to enable visitor chat.' }}
@@ -70,7 +70,7 @@ export function ChatWebsitesSettings() {
               key={website.id}
               website={website}
               settings={settings}
-              onChanged={applySettings}
+              onChanged={showSavedSettings}
               onRemoved={() => {
                 load.change((known) => ({
                   ...known,
@@ -81,8 +81,8 @@ export function ChatWebsitesSettings() {
             />
           ))}
         </List>
-      </ListStates>
-      {settings && <NewWebsiteForm settings={settings} onAdded={applySettings} />}
+      </ListStatusMessages>
+      {settings && <NewWebsiteForm settings={settings} onAdded={showSavedSettings} />}
     </section>
   )
 }
@@ -98,19 +98,19 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { id, origin, company_id, business_available } = website
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useAction()
-  const form = useForm({ business: getBusinessValue(company_id) }, async ({ business }) => {
-    const latestSettings = await saveWebsiteBusiness(id, parseBusinessValue(business))
+  const form = useForm({ business: toBusinessOptionValue(company_id) }, async ({ business }) => {
+    const latestSettings = await saveChatWebsiteBusiness(id, parseBusinessOptionValue(business))
     onChanged(
       latestSettings,
       'Business saved. Start a new visitor chat to see its welcome message.',
     )
     return { business }
   })
-  const confirmRemoval = () => {
+  const confirmAndRemoveWebsite = () => {
     const question = `Remove ${origin}? Chat will stop working at this address.`
     if (!confirmAction(question)) return
     void removal.run('remove', origin, async () => {
-      await removeWebsite(id)
+      await removeChatWebsite(id)
       onRemoved()
     })
   }
@@ -140,7 +140,7 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
           >
             Save business
           </Button>
-          <Button busy={removal.busy} onClick={confirmRemoval}>
+          <Button busy={removal.busy} onClick={confirmAndRemoveWebsite}>
             Remove website
           </Button>
           <ActionError>{form.error ?? removal.getError('remove')}</ActionError>
@@ -155,13 +155,13 @@ interface NewWebsiteProps {
   onAdded: (answer: ChatWebsites, message: string) => void
 }
 
-const NEW_WEBSITE = { origin: '', business: getBusinessValue(null) }
+const NEW_WEBSITE = { origin: '', business: toBusinessOptionValue(null) }
 
 function NewWebsiteForm({ settings, onAdded }: NewWebsiteProps) {
   const form = useForm(
     NEW_WEBSITE,
     async ({ origin, business }) => {
-      onAdded(await addWebsite(origin, parseBusinessValue(business)), 'Website added.')
+      onAdded(await addChatWebsite(origin, parseBusinessOptionValue(business)), 'Website added.')
       return NEW_WEBSITE
     },
     { createsRecord: true },

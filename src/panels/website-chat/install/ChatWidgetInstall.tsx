@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useCopy, useLoad } from '../../../kit/data/index.ts'
+import { useCopyToClipboard, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   IconButton,
   Notice,
   PanelTabs,
@@ -42,14 +42,14 @@ export function ChatWidgetInstall({
   })
   const key = embed.widget_key || preparedKey.data || ''
   const currentEmbed = { ...embed, widget_key: key }
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   const [hasCopyFailed, setHasCopyFailed] = useState(false)
   return (
     <section className="qv-chat-install" aria-label="Install Chat Widget">
       <header>
         <div>
           <h3>Install Chat Widget</h3>
-          <Hint>Add the Quorvin chat widget to any website — no framework required</Hint>
+          <HintText>Add the Quorvin chat widget to any website — no framework required</HintText>
         </div>
         <IconButton icon="close" label="Close" onClick={onClose} />
       </header>
@@ -85,11 +85,11 @@ export function ChatWidgetInstall({
           {preparedKey.error}
         </Notice>
       )}
-      <Hint>
+      <HintText>
         This public widget identifier is not your private API key. Both widgets answer as your
         account’s selected persona. Configure WordPress colors, fonts and logo under WordPress →
         Settings → Quorvin Widget.
-      </Hint>
+      </HintText>
 
       <ChatWebsitesSettings />
 
@@ -107,10 +107,10 @@ export function ChatWidgetInstall({
               Paste this before the closing <code>&lt;/body&gt;</code> tag on any page:
             </p>
             <CopyableCode code={buildWidgetSnippet(currentEmbed)} />
-            <Hint>
+            <HintText>
               Works on any website: static HTML, PHP, WordPress (without the plugin), Shopify,
               Squarespace, etc.
-            </Hint>
+            </HintText>
           </>
         ) : (
           <Notice tone="error">
@@ -125,10 +125,10 @@ export function ChatWidgetInstall({
             layout:
           </p>
           <CopyableCode code={buildWidgetPhpInclude(currentEmbed)} />
-          <Hint>
+          <HintText>
             Then in your layout: <code>{"<?php require_once 'quorvin-widget.php'; ?>"}</code> before{' '}
             <code>&lt;/body&gt;</code>
-          </Hint>
+          </HintText>
         </>
       )}
     </section>

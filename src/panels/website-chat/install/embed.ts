@@ -18,10 +18,10 @@ export function buildWidgetSnippet(embed: WidgetEmbed): string {
 
 /** Builds a PHP file that adds the chat to a website's layout. Its settings are at the top. */
 export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
-  const formatSetting = (name: string, value: string) =>
+  const formatPhpArrayEntry = (name: string, value: string) =>
     `    ${`'${name}'`.padEnd(13)}=> '${value}',`
   const formatEmbedSetting = (name: keyof WidgetEmbed) =>
-    formatSetting(name, escapePhpString(embed[name]))
+    formatPhpArrayEntry(name, escapePhpString(embed[name]))
   const buildPhpEcho = (name: string) => `<?= htmlspecialchars($qv_config['${name}']) ?>`
   return [
     '<?php',
@@ -34,7 +34,7 @@ export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
     formatEmbedSetting('api_url'),
     formatEmbedSetting('widget_key'),
     formatEmbedSetting('accent'),
-    `${formatSetting('position', 'right')}   // 'right' or 'left'`,
+    `${formatPhpArrayEntry('position', 'right')}   // 'right' or 'left'`,
     formatEmbedSetting('title'),
     formatEmbedSetting('company'),
     formatEmbedSetting('logo'),

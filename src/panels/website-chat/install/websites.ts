@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
   flag,
   id,
@@ -36,27 +36,27 @@ export type ChatWebsite = Read<typeof readWebsite>
 export type ChatBusiness = Read<typeof readBusiness>
 export type ChatWebsites = Read<typeof readWebsites>
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/website-chat-settings',
   errorSources: ['allFields', 'message'],
   fallback: 'Could not save this website.',
 })
 const once = createIdempotentClient(request)
 
-export const loadWebsites = (signal?: AbortSignal) =>
+export const loadChatWebsites = (signal?: AbortSignal) =>
   request('/origins', { signal, read: readWebsites, fallback: 'Could not load websites.' })
 
-export const addWebsite = (origin: string, company_id: number | null) =>
+export const addChatWebsite = (origin: string, company_id: number | null) =>
   once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
-export const saveWebsiteBusiness = (websiteId: number, company_id: number | null) =>
+export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
     method: 'PUT',
     json: { company_id },
     read: readWebsites,
   })
 
-export const removeWebsite = (websiteId: number) =>
+export const removeChatWebsite = (websiteId: number) =>
   request(path`/origins/${websiteId}`, { method: 'DELETE' })
 
 const readKey = record({ widget_key: text, message: text })
@@ -98,10 +98,10 @@ export function getBusinessOptions(
 
 /**
  * Converts a company ID to a value of the field in which the user selects a business.
- * `parseBusinessValue` converts it back.
+ * `parseBusinessOptionValue` converts it back.
  */
-export const getBusinessValue = (companyId: number | null) =>
+export const toBusinessOptionValue = (companyId: number | null) =>
   companyId === null ? PRIMARY_VALUE : String(companyId)
 
-export const parseBusinessValue = (value: string) =>
+export const parseBusinessOptionValue = (value: string) =>
   value === PRIMARY_VALUE ? null : Number(value)

@@ -1,14 +1,14 @@
 import { memo } from 'react'
 import { useClock } from '../../../kit/data/index.ts'
-import { Badge, ConfirmInPlace, Hint, IconButton, Row } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Badge, InlineConfirmation, HintText, IconButton, Row } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   getCategoryTone,
   formatCategory,
   dismissChat,
   formatChatAge,
   formatChatTimestamp,
-  getStatusTone,
+  getChatStatusTone,
   getVisitorName,
   type WebsiteConversation,
 } from '../chats.ts'
@@ -24,19 +24,19 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
   const { chat, canWork, onView, onDismissed } = props
   const { id, visitor_email, category, status, message_count, created_at, relayed_at } = chat
   const relayedAge = useClock(60_000, (now) => formatChatAge(relayed_at, now))
-  const facts = [formatChatTimestamp(created_at), plural(message_count, 'message')]
+  const facts = [formatChatTimestamp(created_at), formatCountWithNoun(message_count, 'message')]
   return (
     <Row
       className="qv-chat-row"
       title={
         <>
           {getVisitorName(chat)}
-          {visitor_email && <Hint as="span">{visitor_email}</Hint>}
+          {visitor_email && <HintText as="span">{visitor_email}</HintText>}
           <Badge pill tone={getCategoryTone(category)}>
             {formatCategory(category)}
           </Badge>
           {status && (
-            <Badge pill tone={getStatusTone(status)}>
+            <Badge pill tone={getChatStatusTone(status)}>
               {status}
             </Badge>
           )}
@@ -45,15 +45,15 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
       note={
         <>
           <ChatSummary chat={chat} />
-          <Hint as="span">
+          <HintText as="span">
             {facts.filter(Boolean).join(' · ')}
             {relayed_at && <b> ✓ Relayed {relayedAge}</b>}
-          </Hint>
+          </HintText>
         </>
       }
       onOpen={() => onView(id)}
       actions={
-        <ConfirmInPlace
+        <InlineConfirmation
           question="Dismiss?"
           confirmLabel="Yes"
           record={getVisitorName(chat)}
@@ -84,11 +84,11 @@ function ChatSummary({ chat }: { chat: WebsiteConversation }) {
       <>
         <span className="qv-chat-summary">{summary}</span>
         {summary_stale && (
-          <Hint as="span">
+          <HintText as="span">
             {state === 'unavailable'
               ? 'Earlier summary · update unavailable; open the latest messages.'
               : 'Earlier summary · updating for the latest messages…'}
-          </Hint>
+          </HintText>
         )}
       </>
     )

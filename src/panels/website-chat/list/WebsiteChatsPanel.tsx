@@ -9,22 +9,27 @@ import { usePagedList, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   VirtualList,
   PanelFrame,
   SecondarySections,
   Section,
   ServiceDownload,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   ToolHint,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
-import { loadChats, getPagesAwaitingSummaries, decrementTotals, mergeSummaries } from '../chats.ts'
+import {
+  loadWebsiteChats,
+  getPagesAwaitingSummaries,
+  decrementChatTotals,
+  mergeChatSummaries,
+} from '../chats.ts'
 import { ChatWidgetInstall, type InstallMethod } from '../install/ChatWidgetInstall.tsx'
 import { HINT } from '../intro.ts'
 import { ChatRow } from './ChatRow.tsx'
@@ -41,8 +46,8 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const [isInstalling, setInstalling] = useState(false)
   const [method, setMethod] = useState<InstallMethod>('snippet')
   const unsavedInput = useUnsavedInputTracker()
-  const toggleInstall = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
-  const chats = usePagedList(['website chats'], loadChats, { reloadOn: ['websites'] })
+  const toggleInstallGuide = () => unsavedInput.confirmLeave(() => setInstalling(!isInstalling))
+  const chats = usePagedList(['website chats'], loadWebsiteChats, { reloadOn: ['websites'] })
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 
@@ -51,12 +56,12 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
     async (signal) => {
       for (const page of pagesAwaitingSummary) {
         // If one page fails to load, still update the summaries of the others.
-        const items = await loadChats(page, signal).then(
+        const items = await loadWebsiteChats(page, signal).then(
           (answer) => answer.items,
           () => [],
         )
         if (signal.aborted) return
-        chats.change((known) => ({ ...known, items: mergeSummaries(known.items, items) }))
+        chats.change((known) => ({ ...known, items: mergeChatSummaries(known.items, items) }))
       }
     },
     { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
@@ -71,11 +76,11 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
    * Removes a conversation from the list immediately, because reloading all pages of the list takes
    * a while.
    */
-  const removeChat = (id: number) => {
+  const removeChatFromList = (id: number) => {
     chats.change((known) => ({
       ...known,
       items: known.items.filter((chat) => chat.id !== id),
-      last: { ...known.last, meta: decrementTotals(known.last.meta) },
+      last: { ...known.last, meta: decrementChatTotals(known.last.meta) },
     }))
     void chats.reload()
   }
@@ -87,7 +92,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         icon={<Code />}
         aria-pressed={isInstalling}
         tone={isInstalling ? 'primary' : 'secondary'}
-        onClick={toggleInstall}
+        onClick={toggleInstallGuide}
       >
         Embed Code
       </Button>
@@ -121,31 +126,31 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
               embed={meta.embed}
               method={method}
               onMethodChange={setMethod}
-              onClose={toggleInstall}
+              onClose={toggleInstallGuide}
             />
           </UnsavedInputContext>
         )}
         {meta && (
           <Section title="Conversation totals" isSecondary family="comm">
             <Stats className="qv-chat-totals">
-              <Stat label="Total" value={formatCount(meta.stats.total)} />
-              <Stat label="Today" tone="success" value={formatCount(meta.stats.today)} />
-              <Stat
+              <StatisticCard label="Total" value={formatCount(meta.stats.total)} />
+              <StatisticCard label="Today" tone="success" value={formatCount(meta.stats.today)} />
+              <StatisticCard
                 label="Tech Support (7d)"
                 tone="error"
                 value={formatCount(meta.stats.tech_support_7d)}
               />
-              <Stat
+              <StatisticCard
                 label="Pending Relay"
                 tone="warning"
                 value={formatCount(meta.stats.pending_relay)}
               />
-              <Stat label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
+              <StatisticCard label="Relayed" tone="info" value={formatCount(meta.stats.relayed)} />
             </Stats>
           </Section>
         )}
       </SecondarySections>
-      <ListStates
+      <ListStatusMessages
         load={chats}
         count={chats.items.length}
         empty={{
@@ -161,17 +166,17 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
               chat={chat}
               canWork={meta?.can_work ?? false}
               onView={onViewConversation}
-              onDismissed={removeChat}
+              onDismissed={removeChatFromList}
             />
           ))}
         </VirtualList>
-        <ListEnd list={chats} />
+        <LoadMoreAtListEnd list={chats} />
         {!chats.hasMore && chats.items.length > 25 && (
           <p className="qv-chat-end">
-            End of list — {plural(meta?.total ?? chats.items.length, 'conversation')}
+            End of list — {formatCountWithNoun(meta?.total ?? chats.items.length, 'conversation')}
           </p>
         )}
-      </ListStates>
+      </ListStatusMessages>
     </PanelFrame>
   )
 }

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { WebsiteChatMessage } from '../chats.ts'
 
 interface ChatMessageBubbleProps {
@@ -27,6 +27,6 @@ export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMess
 
 /** Formats the time of a message, for example as "3:07 PM". */
 function formatChatClock(time: string): string {
-  const date = parseServiceTime(time, { ifNoZone: 'local' })
-  return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''
+  const date = parseTimeFromService(time, { ifNoZone: 'local' })
+  return date ? formatDateWithOptions(date, { hour: 'numeric', minute: '2-digit' }) : ''
 }

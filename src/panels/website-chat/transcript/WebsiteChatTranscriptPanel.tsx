@@ -11,16 +11,16 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   VirtualList,
   PanelFrame,
   RecordStates,
   ActionError,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   TextAreaField,
-  useAnnounceChange,
+  useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import {
@@ -30,7 +30,7 @@ import {
   formatChatTimestamp,
   loadTranscript,
   saveChatNotes,
-  getStatusTone,
+  getChatStatusTone,
   getVisitorName,
   type WebsiteConversation,
 } from '../chats.ts'
@@ -55,7 +55,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
   })
   usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
   // Announce the visitor, because the panel has the same title for all conversations.
-  useAnnounceChange(conversation?.id ?? null, conversation && getVisitorName(conversation))
+  useAnnounceStateChange(conversation?.id ?? null, conversation && getVisitorName(conversation))
 
   return (
     <PanelFrame
@@ -84,10 +84,10 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
                     'The summary is unavailable right now. The full conversation is below.')}
               </p>
               {chat.summary_stale && (
-                <Hint>
+                <HintText>
                   This is an earlier summary. Read the latest messages below while the update is
                   pending or unavailable.
-                </Hint>
+                </HintText>
               )}
             </section>
             <section className="qv-chat-card">
@@ -108,7 +108,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
                 </div>
               )}
             </section>
-            <NotesForm
+            <ChatNotesForm
               key={chat.id}
               chat={chat}
               canWork={can_work}
@@ -141,7 +141,7 @@ function VisitorDetails({ chat, count }: { chat: WebsiteConversation; count: num
       : (['Active', '', 'success'] as const)
   return (
     <Stats className="qv-chat-facts">
-      <Stat
+      <StatisticCard
         label="Visitor"
         value={getVisitorName(chat)}
         note={
@@ -153,17 +153,17 @@ function VisitorDetails({ chat, count }: { chat: WebsiteConversation; count: num
           )
         }
       />
-      <Stat
+      <StatisticCard
         label="Category"
         value={<Badge tone={getCategoryTone(category)}>{formatCategory(category)}</Badge>}
-        note={status && <Badge tone={getStatusTone(status)}>{status}</Badge>}
+        note={status && <Badge tone={getChatStatusTone(status)}>{status}</Badge>}
       />
-      <Stat
+      <StatisticCard
         label="Messages"
         value={formatCount(count)}
         note={formatChatTimestamp(chat.created_at)}
       />
-      <Stat
+      <StatisticCard
         label="Activity"
         value={state}
         tone={tone}
@@ -186,7 +186,7 @@ interface NotesProps {
   onSaved: (notes: string) => void
 }
 
-function NotesForm({ chat, canWork, onSaved }: NotesProps) {
+function ChatNotesForm({ chat, canWork, onSaved }: NotesProps) {
   const [saved, flash] = useFlashMessage(2500)
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(

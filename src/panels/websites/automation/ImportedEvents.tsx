@@ -5,9 +5,9 @@ import {
   Button,
   EmptyState,
   HelpTrigger,
-  Hint,
+  HintText,
   ImageProgress,
-  Pager,
+  Pagination,
   PlainList,
   ActionError,
   Section,
@@ -47,7 +47,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
     props
   const { items, total, page, sources } = status
   const pageCount = getPageCount(total)
-  const getTimeZone = ({ source_id: id }: CalendarImportItem) =>
+  const getEventTimeZone = ({ source_id: id }: CalendarImportItem) =>
     sources.find((workflow) => String(workflow.id) === String(id))?.timezone ?? 'UTC'
   return (
     <Section
@@ -63,7 +63,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
             key={item.id}
             siteId={siteId}
             item={item}
-            zone={getTimeZone(item)}
+            zone={getEventTimeZone(item)}
             action={action}
             error={getError(`event ${item.id}`)}
             staysListed={filter === 'all'}
@@ -71,7 +71,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
           />
         ))}
       </PlainList>
-      <Pager
+      <Pagination
         label="Imported events"
         page={page}
         pages={pageCount}
@@ -125,7 +125,7 @@ function ImportedEventCard(props: ItemCardProps) {
   const runningAction = (Object.keys(PENDING_MESSAGES) as ItemAction[]).find((each) =>
     action.isBusy(`event ${id} ${each}`),
   )
-  const runItemAction = (itemAction: ItemAction) => {
+  const runEventAction = (itemAction: ItemAction) => {
     const isUncertain = itemAction === 'dismiss' && state === 'uncertain'
     const message = isUncertain
       ? 'Dismissed. Automatic retries stopped.'
@@ -135,14 +135,14 @@ function ImportedEventCard(props: ItemCardProps) {
         applyImportedEventAction(siteId, item, itemAction, format),
       )
   }
-  const renderButton = (itemAction: ItemAction, label: string, isPrimary = false) => (
+  const renderEventActionButton = (itemAction: ItemAction, label: string, isPrimary = false) => (
     <Button
       size="small"
       tone={isPrimary ? 'secondary' : 'quiet'}
       busy={runningAction === itemAction && !staysListed && FINAL_ACTIONS.includes(itemAction)}
       removesRow
       disabled={action.busy}
-      onClick={() => runItemAction(itemAction)}
+      onClick={() => runEventAction(itemAction)}
     >
       {label}
     </Button>
@@ -150,15 +150,17 @@ function ImportedEventCard(props: ItemCardProps) {
   return (
     <li aria-busy={runningAction !== undefined}>
       <strong>{event.title}</strong>
-      <Hint>
+      <HintText>
         {canResend ? 'Image upload failed — event not published' : state}
         {eventId && ` · WordPress #${eventId}`}
         {' · '}
         {formatEventRange(event, zone)}
         {event.location && ` · ${event.location}`}
-      </Hint>
+      </HintText>
       {event.cancelled && (
-        <Hint>Cancelled in the source calendar — approval moves the linked event to draft.</Hint>
+        <HintText>
+          Cancelled in the source calendar — approval moves the linked event to draft.
+        </HintText>
       )}
       {event.description && (
         <Section title="Event copy" className="qv-section-quiet" isTitleForAssistant={false}>
@@ -175,12 +177,12 @@ function ImportedEventCard(props: ItemCardProps) {
       )}
       {canResend && (
         <>
-          <Hint as="div">
+          <HintText as="div">
             Ready to resend{' '}
             <HelpTrigger family="assistant-help" title="Resend saved event">
               Uses your saved copy and image with a fresh upload copy.
             </HelpTrigger>
-          </Hint>
+          </HintText>
           <ImageFormatSelect value={format} disabled={action.busy} onChange={setFormat} />
         </>
       )}
@@ -195,23 +197,25 @@ function ImportedEventCard(props: ItemCardProps) {
         />
       )}
       <div className="qv-automation-buttons">
-        {canResend && renderButton('resend', 'Resend saved event', true)}
+        {canResend && renderEventActionButton('resend', 'Resend saved event', true)}
         {['review', 'missing'].includes(state) &&
-          renderButton(
+          renderEventActionButton(
             'approve',
             isRemovedFromCalendar ? 'Approve moving to draft' : 'Approve & publish',
             true,
           )}
-        {state === 'failed' && !canResend && renderButton('retry', 'Retry this item', true)}
+        {state === 'failed' &&
+          !canResend &&
+          renderEventActionButton('retry', 'Retry this item', true)}
         {eventId &&
           state === 'uncertain' &&
-          renderButton('recheck', 'Recheck saved WordPress event')}
+          renderEventActionButton('recheck', 'Recheck saved WordPress event')}
         {eventId &&
           ['published', 'uncertain'].includes(state) &&
-          renderButton('align_timezone', 'Apply workflow timezone to existing event')}
+          renderEventActionButton('align_timezone', 'Apply workflow timezone to existing event')}
         {['queued', 'ready'].includes(state) && (
           <>
-            {renderButton('cancel', 'Cancel pending event')}
+            {renderEventActionButton('cancel', 'Cancel pending event')}
             <HelpTrigger family="assistant-help" title="Cancel pending event">
               Stops this calendar occurrence, including after the workflow resumes. It makes no
               changes to WordPress.
@@ -220,7 +224,7 @@ function ImportedEventCard(props: ItemCardProps) {
         )}
         {['review', 'missing', 'failed', 'uncertain'].includes(state) && (
           <>
-            {renderButton(
+            {renderEventActionButton(
               'dismiss',
               state === 'uncertain' ? 'Dismiss from attention' : 'Dismiss this version',
             )}
@@ -246,12 +250,12 @@ function ImportedEventError({
   if (state === 'uncertain') message = 'Publication could not be verified.'
   if (state === 'ignored') message = 'Dismissed or cancelled in Quorvin.'
   return (
-    <Hint as="div">
+    <HintText as="div">
       {message}{' '}
       <HelpTrigger family="assistant-help" title="Event status">
         <p>{error}</p>
         {reference && <p>Support reference: {reference}</p>}
       </HelpTrigger>
-    </Hint>
+    </HintText>
   )
 }

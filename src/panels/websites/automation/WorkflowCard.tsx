@@ -3,10 +3,10 @@ import {
   AuthImage,
   Badge,
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   DetailList,
   HelpTrigger,
-  Hint,
+  HintText,
   Notice,
   ProgressBar,
   ActionError,
@@ -57,11 +57,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const { id, label, enabled, policy, timezone, counts, last_error: lastError } = workflow
   const isCancelled = policy.cancelled_at !== ''
   const isRunning = workflow.processing || workflow.run_queued
-  const runAction = (action: WorkflowAction, message: string) =>
+  const runWorkflowAction = (action: WorkflowAction, message: string) =>
     runRecordAction(`workflow ${id}`, action, label, message, () =>
       applyWorkflowAction(siteId, id, action),
     )
-  const runConfirmedAction = (action: WorkflowAction, message: string) =>
+  const runConfirmedWorkflowAction = (action: WorkflowAction, message: string) =>
     runAndReload(label, message, () => applyWorkflowAction(siteId, id, action))
   const importedCounts = Object.entries(counts).filter(([, count]) => count > 0)
   return (
@@ -72,24 +72,24 @@ export function WorkflowCard(props: WorkflowCardProps) {
           {isCancelled ? 'Cancelled' : enabled ? 'Active' : 'Paused'}
         </Badge>
         {!isCancelled && (
-          <Hint as="span">
+          <HintText as="span">
             {policy.approval_mode === 'auto' ? 'Automatic publishing' : 'Approval required'}
-          </Hint>
+          </HintText>
         )}
       </header>
       {isCancelled ? (
         <CalendarWorkflowSummary
           {...props}
-          onRestart={() => runAction('resume', 'Workflow restarted.')}
+          onRestart={() => runWorkflowAction('resume', 'Workflow restarted.')}
         />
       ) : (
-        <Hint>
-          {formatSchedule(workflow)}
+        <HintText>
+          {formatWorkflowSchedule(workflow)}
           {workflow.last_checked_at &&
             ` · Last checked ${formatUtcDateTime(workflow.last_checked_at, timezone)}`}
-        </Hint>
+        </HintText>
       )}
-      {isRunning && enabled && !lastError && <RunningStatus workflow={workflow} />}
+      {isRunning && enabled && !lastError && <WorkflowProgress workflow={workflow} />}
       {lastError && <Notice tone="error">{lastError}</Notice>}
       <div className="qv-automation-buttons">
         <Button
@@ -104,7 +104,9 @@ export function WorkflowCard(props: WorkflowCardProps) {
           <Button
             size="small"
             disabled={isBusy}
-            onClick={() => void runAction('populate', 'Events queued for background processing.')}
+            onClick={() =>
+              void runWorkflowAction('populate', 'Events queued for background processing.')
+            }
           >
             Generate now
           </Button>
@@ -116,8 +118,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
             disabled={isBusy}
             onClick={() =>
               void (enabled
-                ? runAction('pause', 'Workflow paused.')
-                : runAction('resume', 'Workflow resumed.'))
+                ? runWorkflowAction('pause', 'Workflow paused.')
+                : runWorkflowAction('resume', 'Workflow resumed.'))
             }
           >
             {enabled ? 'Pause' : 'Resume'}
@@ -129,12 +131,12 @@ export function WorkflowCard(props: WorkflowCardProps) {
           </Button>
         )}
         {isCancelled ? (
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Delete this workflow and its QV history? WordPress events stay. This cannot be undone."
             confirmLabel="Delete permanently"
             cancelLabel="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => runConfirmedAction('delete', 'Workflow deleted.')}
+            onConfirm={() => runConfirmedWorkflowAction('delete', 'Workflow deleted.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Delete workflow
@@ -142,12 +144,12 @@ export function WorkflowCard(props: WorkflowCardProps) {
             )}
           />
         ) : (
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Cancel this workflow? Pending work stops; published events stay."
             confirmLabel="Confirm cancellation"
             cancelLabel="Keep workflow"
             disabled={isBusy}
-            onConfirm={() => runConfirmedAction('cancel', 'Workflow cancelled.')}
+            onConfirm={() => runConfirmedWorkflowAction('cancel', 'Workflow cancelled.')}
             trigger={(button) => (
               <Button size="small" tone="quiet" {...button}>
                 Cancel workflow
@@ -164,11 +166,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
       <ActionError>{props.error}</ActionError>
       {!isCancelled && importedCounts.length > 0 && (
         <Section title="Import history" className="qv-section-quiet" isTitleForAssistant={false}>
-          <Hint>
+          <HintText>
             {Object.entries(counts)
               .map(([state, count]) => `${count} ${state}`)
               .join(' · ')}
-          </Hint>
+          </HintText>
           <Button size="small" tone="quiet" onClick={() => onShowEvents('all')}>
             View saved imports
           </Button>
@@ -176,16 +178,16 @@ export function WorkflowCard(props: WorkflowCardProps) {
       )}
       {workflow.published_updates_pending > 0 && (
         <div className="qv-automation-buttons">
-          <Hint as="span">
+          <HintText as="span">
             {workflow.published_updates_pending} published events have pending updates.
-          </Hint>
-          <ConfirmInPlace
+          </HintText>
+          <InlineConfirmation
             question="Skip these pending updates and keep the published events as they are? New events will stay in the queue."
             confirmLabel="Keep published versions"
             cancelLabel="Back"
             disabled={isBusy}
             onConfirm={() =>
-              runConfirmedAction(
+              runConfirmedWorkflowAction(
                 'keep_published',
                 'Pending updates cleared for confirmed published events. WordPress unchanged.',
               )
@@ -208,12 +210,15 @@ export function WorkflowCard(props: WorkflowCardProps) {
   )
 }
 
-const formatSchedule = ({ run_time: time, timezone, horizon_days: days }: CalendarWorkflow) =>
-  `Daily at ${formatScheduleTime(time, timezone)} · ${days} days ahead`
+const formatWorkflowSchedule = ({
+  run_time: time,
+  timezone,
+  horizon_days: days,
+}: CalendarWorkflow) => `Daily at ${formatScheduleTime(time, timezone)} · ${days} days ahead`
 
-function RunningStatus({ workflow }: { workflow: CalendarWorkflow }) {
+function WorkflowProgress({ workflow }: { workflow: CalendarWorkflow }) {
   const { processing, pending_count: pending, counts } = workflow
-  const sumCounts = (...states: string[]) =>
+  const countEventsInStates = (...states: string[]) =>
     states.reduce((sum, state) => sum + (counts[state] ?? 0), 0)
   return (
     <div className="qv-automation-running" role="status">
@@ -225,11 +230,11 @@ function RunningStatus({ workflow }: { workflow: CalendarWorkflow }) {
         </HelpTrigger>
       </span>
       <ProgressBar label="Calendar batch in progress" value={null} />
-      <Hint>
-        {sumCounts('published')} published · {sumCounts('review')} ready for review ·{' '}
-        {sumCounts('failed', 'uncertain', 'missing')} need attention ·{' '}
-        {pending ?? sumCounts('queued')} waiting or in progress
-      </Hint>
+      <HintText>
+        {countEventsInStates('published')} published · {countEventsInStates('review')} ready for
+        review · {countEventsInStates('failed', 'uncertain', 'missing')} need attention ·{' '}
+        {pending ?? countEventsInStates('queued')} waiting or in progress
+      </HintText>
     </div>
   )
 }
@@ -262,7 +267,7 @@ function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => u
       <DetailList
         details={[
           ['Calendar source', SOURCE_LABELS[source]],
-          ['Schedule', formatSchedule(workflow)],
+          ['Schedule', formatWorkflowSchedule(workflow)],
           [
             'Publication',
             policy.approval_mode === 'auto' ? 'Publish automatically' : 'Prepare for approval',

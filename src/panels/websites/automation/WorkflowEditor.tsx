@@ -8,7 +8,7 @@ import {
   CheckboxField,
   FieldGrid,
   HelpTrigger,
-  Hint,
+  HintText,
   Notice,
   NumberField,
   ActionError,
@@ -30,7 +30,7 @@ import {
   loadCalendars,
   newCalendarWorkflowDraft,
   saveWorkflow,
-  watchesOtherCalendar,
+  hasDifferentCalendar,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
   type CalendarWorkflowDraft,
@@ -71,7 +71,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         horizon_days: (days) =>
           !(days && days >= 7 && days <= 365) && 'Choose between 7 and 365 days.',
       },
-      onSaved: () => onSaved(getSavedMessage(saved)),
+      onSaved: () => onSaved(getWorkflowSavedMessage(saved)),
     },
   )
   const { values, saving } = form
@@ -150,8 +150,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           />
         )}
       </FieldGrid>
-      {saved && watchesOtherCalendar(values, saved) && (
-        <Hint as="div">
+      {saved && hasDifferentCalendar(values, saved) && (
+        <HintText as="div">
           Changing calendars stops pending work from the old calendar. Existing WordPress events
           stay.{' '}
           <HelpTrigger family="assistant-help" title="Change calendar">
@@ -159,7 +159,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             The new calendar will be checked after you save an active workflow. Paused and cancelled
             workflows stay stopped.
           </HelpTrigger>
-        </Hint>
+        </HintText>
       )}
       <FieldGrid columns={2}>
         <SelectField
@@ -193,7 +193,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       >
         <FieldGrid columns={2}>
           <div>
-            <Hint as="div">
+            <HintText as="div">
               Check daily at{' '}
               <HelpTrigger family="assistant-help" title="Schedule and timezone">
                 A new workflow starts with a first check. Saving an existing one keeps its schedule;
@@ -201,7 +201,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
                 dates and for feeds without a time zone. Events are sent to WordPress in the
                 workflow’s time zone, and overnight events keep their correct dates and times.
               </HelpTrigger>
-            </Hint>
+            </HintText>
             <TimeOfDaySelect
               label="Daily check"
               value={values.run_time}
@@ -227,7 +227,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         </FieldGrid>
       </Section>
       {saved && (
-        <Hint as="div">
+        <HintText as="div">
           Applies to future processing. Published events stay unchanged.{' '}
           <HelpTrigger family="assistant-help" title="Saving settings">
             Saving doesn’t restart the month or redo existing copy and images: what’s already
@@ -235,7 +235,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             approval. Changes in the calendar still update the imported events, and “Generate now”
             looks only for new or changed ones.
           </HelpTrigger>
-        </Hint>
+        </HintText>
       )}
       <CheckboxField
         label={
@@ -271,7 +271,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   )
 }
 
-function getSavedMessage(saved: CalendarWorkflow | null): string {
+function getWorkflowSavedMessage(saved: CalendarWorkflow | null): string {
   if (saved?.policy.cancelled_at) return 'Settings saved. Workflow remains cancelled.'
   if (saved && !saved.enabled) return 'Settings saved. Workflow remains paused.'
   return 'Settings saved for future processing. Published events are unchanged.'
@@ -333,10 +333,10 @@ function CalendarFields(props: CalendarFieldsProps) {
       />
       <div className="qv-field-wide">
         {connections.length === 0 && (
-          <Hint>
+          <HintText>
             Connect this provider in My Profile → Communications → Email &amp; Calendar Accounts,
             then refresh this panel.
-          </Hint>
+          </HintText>
         )}
         {error && (
           <Notice tone="error" onRetry={() => void calendars.reload()}>
@@ -344,9 +344,9 @@ function CalendarFields(props: CalendarFieldsProps) {
           </Notice>
         )}
         {isCalendarMissing && !refreshing && !error && calendars.data && (
-          <Hint>
+          <HintText>
             The saved calendar is no longer available. Choose another or reconnect the account.
-          </Hint>
+          </HintText>
         )}
         {account && !refreshing && !error && (
           <Button tone="quiet" size="small" onClick={() => void calendars.reload()}>
@@ -427,7 +427,9 @@ function ImageSettings({ status, saved, values, disabled, change, refresh }: Ima
           className="qv-section-quiet"
           isTitleForAssistant={false}
         >
-          {saved && <Hint>Image changes apply to new content. Saved images stay unchanged.</Hint>}
+          {saved && (
+            <HintText>Image changes apply to new content. Saved images stay unchanged.</HintText>
+          )}
           <ImageOptionsEditor
             value={readImageOptions(values)}
             onChange={change}

@@ -1,9 +1,9 @@
-import { createClient, rethrowAsConflict } from '../../../lib/http.ts'
+import { createHttpClient, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
-  asIs,
+  readUnchanged,
   dictionary,
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   idAsIs,
@@ -66,7 +66,7 @@ const readWorkflow = record({
    * The workflow's settings exactly as the service sent them. They are sent back completely when
    * one of them changes.
    */
-  stored: (value: unknown) => toFields(value),
+  stored: (value: unknown) => toObjectOrEmpty(value),
 })
 
 /** Watches a calendar and imports its events to a website. */
@@ -92,14 +92,16 @@ const readItem = record({
   can_resend: flag,
   error: text,
   operation_id: text,
-  review_token: asIs,
+  review_token: readUnchanged,
 })
 
 /** An event that was imported from a calendar. */
 export type CalendarImportItem = Read<typeof readItem>
 
 const readStatus = record({
-  sources: list((value) => readWorkflow({ ...toFields(value), stored: toFields(value)['policy'] })),
+  sources: list((value) =>
+    readWorkflow({ ...toObjectOrEmpty(value), stored: toObjectOrEmpty(value)['policy'] }),
+  ),
   items: list(readItem),
   total: number,
   connections: list(record({ uuid: textId, provider: text, label: text, email_address: text })),
@@ -117,7 +119,7 @@ export const FILTERS = [
 
 export type ItemFilter = (typeof FILTERS)[number]['value']
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: (status) => `Calendar automation failed (HTTP ${status}).`,
   unreachable:
@@ -131,7 +133,7 @@ const READ_TIMEOUT_MS = 30_000
 const WRITE_TIMEOUT_MS = 240_000
 const PAGE_SIZE = 20
 
-const getBasePath = (siteId: number | string) =>
+const getAutomationApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/calendar-automation`
 
 export const getPageCount = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
@@ -146,7 +148,7 @@ export async function loadAutomationStatus(
   filter: ItemFilter,
   signal: AbortSignal,
 ): Promise<CalendarAutomationStatus & { page: number }> {
-  const status = await request(getBasePath(siteId), {
+  const status = await request(getAutomationApiPath(siteId), {
     query: { page, filter },
     cache: 'no-store',
     timeoutMs: READ_TIMEOUT_MS,
@@ -170,7 +172,7 @@ export const applyWorkflowAction = (
   workflowId: number | string,
   action: WorkflowAction,
 ) =>
-  request(`${getBasePath(siteId)}${path`/${workflowId}/action`}`, {
+  request(`${getAutomationApiPath(siteId)}${path`/${workflowId}/action`}`, {
     method: 'POST',
     json: { action },
     timeoutMs: WRITE_TIMEOUT_MS,
@@ -191,18 +193,18 @@ export const applyImportedEventAction = (
   action: ItemAction,
   image_format: ImageFormat,
 ) =>
-  request(`${getBasePath(siteId)}${path`/${source}/items/${itemId}`}`, {
+  request(`${getAutomationApiPath(siteId)}${path`/${source}/items/${itemId}`}`, {
     method: 'POST',
     json: { action, review_token, ...(action === 'resend' && { image_format }) },
     timeoutMs: WRITE_TIMEOUT_MS,
-  }).catch(rethrowAsConflict)
+  }).catch(rethrowVersionErrorAsConflict)
 
 export async function loadCalendars(
   siteId: number | string,
   connection_uuid: string,
   signal: AbortSignal,
 ) {
-  const { calendars } = await request(`${getBasePath(siteId)}/calendars`, {
+  const { calendars } = await request(`${getAutomationApiPath(siteId)}/calendars`, {
     method: 'POST',
     json: { connection_uuid },
     timeoutMs: WRITE_TIMEOUT_MS,
@@ -281,7 +283,7 @@ export function saveWorkflow(
   changed: Partial<CalendarWorkflowDraft>,
   saved: CalendarWorkflow | null,
 ) {
-  const address = getBasePath(siteId)
+  const address = getAutomationApiPath(siteId)
   if (!saved) return once.add(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
   const json = { ...draft, ...saved.stored, ...changed, id: saved.id }
   return once.set(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
@@ -300,7 +302,7 @@ export const isWorkflowRunning = (workflow: CalendarWorkflow): boolean => {
  * Returns whether the edited workflow watches a different calendar than the saved one. Saving it
  * then stops pending imports from the old calendar.
  */
-export function watchesOtherCalendar(
+export function hasDifferentCalendar(
   draft: CalendarWorkflowDraft,
   saved: CalendarWorkflow,
 ): boolean {

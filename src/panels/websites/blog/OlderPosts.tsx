@@ -2,12 +2,12 @@ import { useState, type FormEvent } from 'react'
 import { useAction, usePagedList } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Notice,
   NewTabLink,
-  Pager,
+  Pagination,
   ActionError,
   Row,
   SelectField,
@@ -59,10 +59,10 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
   const loadedPage = list.data?.last
   return (
     <>
-      <Hint>
+      <HintText>
         Read older posts from this connected website and copy text or an image link for reference.
         Browsing does not import, rewrite, publish or change the original articles.
-      </Hint>
+      </HintText>
       <form className="qv-older-posts-search" onSubmit={handleSearch}>
         <TextField
           label="Search articles"
@@ -85,15 +85,15 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
         <OlderArticle post={post} onBack={() => setPost(null)} />
       ) : (
         submittedQuery && (
-          <ListStates
+          <ListStatusMessages
             load={list}
             count={list.items.length}
             empty={{ icon: 'file', title: 'No posts match this search.' }}
           >
             {loadedPage && (
-              <Hint>
+              <HintText>
                 {loadedPage.total} posts · Page {list.page} of {loadedPage.total_pages}
-              </Hint>
+              </HintText>
             )}
             <List aria-label="Older WordPress posts" aria-busy={list.outdated || list.loadingMore}>
               {list.items.map(({ id, title, date, status, excerpt }) => (
@@ -107,12 +107,12 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
                     </Button>
                   }
                 >
-                  {excerpt && <Hint>{excerpt}</Hint>}
+                  {excerpt && <HintText>{excerpt}</HintText>}
                 </Row>
               ))}
             </List>
             {loadedPage && (
-              <Pager
+              <Pagination
                 label="Older WordPress posts"
                 page={list.page}
                 pages={loadedPage.total_pages}
@@ -121,7 +121,7 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
                 onChange={list.goTo}
               />
             )}
-          </ListStates>
+          </ListStatusMessages>
         )
       )}
     </>
@@ -148,13 +148,13 @@ function OlderArticle({ post, onBack }: { post: OlderPost; onBack: () => void })
         Back to article list
       </Button>
       <h3 className="qv-record-name">{post.title}</h3>
-      <Hint>
+      <HintText>
         {post.date.replace('T', ' ')} · {post.status}
-      </Hint>
+      </HintText>
       {post.image_url && (
         <UntrustedImage src={post.image_url} alt={`Featured image for ${post.title}`} />
       )}
-      {post.image_note && <Hint>{post.image_note}</Hint>}
+      {post.image_note && <HintText>{post.image_note}</HintText>}
       <Toolbar>
         <Button
           size="small"
@@ -171,9 +171,9 @@ function OlderArticle({ post, onBack }: { post: OlderPost; onBack: () => void })
       </Toolbar>
       {message && <Notice>{message}</Notice>}
       {post.truncated && (
-        <Hint>
+        <HintText>
           This very long article is shortened here. Open the original for the full content.
-        </Hint>
+        </HintText>
       )}
       <TextAreaField label="Article text" rows={14} readOnly value={post.content} onChange={noop} />
     </article>

@@ -5,13 +5,13 @@ import {
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../kit/data/index.ts'
-import { Hint, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
-import { getPeriod } from '../../../lib/period.ts'
-import { PostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
+import { HintText, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
+import { getWeekOrMonth } from '../../../lib/period.ts'
+import { BlogPostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
 import { SiteFrame } from '../sites/SiteFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { OlderPosts } from './OlderPosts.tsx'
-import { PostHistory } from './PostHistory.tsx'
+import { PublishedPostList } from './PublishedPostList.tsx'
 import './blog.css'
 
 type Tab = 'posts' | 'calendar' | 'programs' | 'history' | 'help'
@@ -28,7 +28,7 @@ const TABS: readonly TabOption<Tab>[] = [
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
-  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
   usePanelAdapter({
     view: `website:blog:${tab}`,
     selected: { site_id: site.id },
@@ -68,7 +68,7 @@ export function SiteBlog(props: SiteScreenProps) {
         </>
       )}
       {tab === 'calendar' && (
-        <PostsCalendar
+        <BlogPostsCalendar
           siteId={site.id}
           month={month}
           onMonthChange={setMonth}
@@ -80,7 +80,7 @@ export function SiteBlog(props: SiteScreenProps) {
           <Programs siteId={site.id} />
         </UnsavedInputContext>
       )}
-      {tab === 'history' && <PostHistory siteId={site.id} />}
+      {tab === 'history' && <PublishedPostList siteId={site.id} />}
       {tab === 'help' && <BlogHelp />}
     </SiteFrame>
   )
@@ -88,7 +88,7 @@ export function SiteBlog(props: SiteScreenProps) {
 
 const BlogHelp = () => (
   <Section title="Blog tool help" collapsible="never">
-    <Hint as="div">
+    <HintText as="div">
       <p>
         Use Posts to schedule, generate, review, approve, publish, preview, and delete posts for
         this selected WordPress site.
@@ -101,6 +101,6 @@ const BlogHelp = () => (
         You can also ask Quorvin in chat to plan posts, generate drafts, approve drafts, or publish
         verified posts for this site.
       </p>
-    </Hint>
+    </HintText>
   </Section>
 )

@@ -1,6 +1,6 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../../lib/read.ts'
-import { getSafeLink, path } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 
 /** An article that is already on the WordPress site. It can only be read and copied here. */
 export type OlderPost = Read<typeof readOlderPost>
@@ -13,7 +13,7 @@ const readOlderPost = record({
   /** The article as plain text. Very long articles are truncated. */
   content: text,
   truncated: flag,
-  url: getSafeLink,
+  url: getLinkIfSafe,
 })
 
 export interface OlderPostsQuery {
@@ -27,7 +27,7 @@ export const OLDER_STATUSES = [
   { value: 'any', label: 'All accessible posts' },
 ]
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'Could not read existing WordPress posts.',
   isSuccess: (answer) => answer['success'] === true,

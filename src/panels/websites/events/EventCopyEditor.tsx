@@ -1,14 +1,14 @@
 import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   ImageProgress,
   ActionError,
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { isLocalDateTime } from '../times/times.ts'
-import { parseEventCopy, type CopyText } from './copy.ts'
+import { parseEventMarkdown, type CopyText } from './markdown.ts'
 import type { EventDraft } from './draft.ts'
 import { generateEventCopy } from './requests.ts'
 
@@ -56,10 +56,10 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
       />
       {isAiCopy && (
         <>
-          <Hint>
+          <HintText>
             Turn the details above into descriptive event copy. Review and edit the result before
             creating the event. Quorvin keeps your cost and dates as entered.
-          </Hint>
+          </HintText>
           <div>
             <Button
               icon="sparkles"
@@ -146,7 +146,7 @@ function EventContentPreview({ draft, copy }: { draft: EventDraft; copy: string 
       <h4>{title}</h4>
       {start && <p>{[formatTime(start), formatTime(end)].filter(Boolean).join(' – ')}</p>}
       {venue && <p>{venue}</p>}
-      {parseEventCopy(copy).map((block, index) => {
+      {parseEventMarkdown(copy).map((block, index) => {
         const key = `${index} ${block.kind}`
         if (block.kind === 'list')
           return (
@@ -171,10 +171,10 @@ function EventContentPreview({ draft, copy }: { draft: EventDraft; copy: string 
           <strong>Admission:</strong> {cost.trim()}
         </p>
       )}
-      <Hint>
+      <HintText>
         WordPress applies your website’s fonts and event layout. Recurring events use their own
         dates.
-      </Hint>
+      </HintText>
     </article>
   )
 }

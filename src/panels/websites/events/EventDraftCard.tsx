@@ -3,7 +3,7 @@ import { bindFields } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
-  Hint,
+  HintText,
   IconButton,
   NumberField,
   Section,
@@ -134,8 +134,8 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
 /** The dates of the event, or why they are invalid. Empty until there is a title and a start. */
 function EventDates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   if (!draft.title.trim() || !draft.start) return null
-  const dates = getDatesOrError(draft)
-  if (typeof dates === 'string') return <Hint className="qv-site-event-wrong">{dates}</Hint>
+  const dates = getEventDatesOrError(draft)
+  if (typeof dates === 'string') return <HintText className="qv-site-event-wrong">{dates}</HintText>
   const { confirmed } = batch.getState()
   const formatTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
   return (
@@ -144,10 +144,10 @@ function EventDates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
       className="qv-section-quiet"
       isTitleForAssistant={false}
     >
-      <Hint>
+      <HintText>
         This creates separate dated WordPress events. Keep this panel open until the batch finishes.
         It does not set up an ongoing recurring program.
-      </Hint>
+      </HintText>
       <ol className="qv-site-event-dates">
         {dates.map(({ slot, start, end }) => (
           <li key={slot}>
@@ -161,7 +161,7 @@ function EventDates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   )
 }
 
-function getDatesOrError(draft: EventDraft) {
+function getEventDatesOrError(draft: EventDraft) {
   try {
     return eventOccurrences(draft)
   } catch (failure) {

@@ -3,18 +3,23 @@ import { FilesImagePicker } from '../../../files/index.ts'
 import { useAction, useObjectUrl, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
-  FileButton,
-  Hint,
+  SelectFilesButton,
+  HintText,
   ActionError,
   SelectField,
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { IMAGE_TYPES, ImageFormatSelect, isUploadImage } from '../../../publishing/index.ts'
+import { IMAGE_TYPES, ImageFormatSelect, isUploadableImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { Batch, GeneratedImage } from './createEventBatch.ts'
-import { getImageKey, getImageOccurrences, hasGeneratedImages, type EventDraft } from './draft.ts'
+import {
+  getImageKey,
+  getOccurrencesNeedingImages,
+  hasGeneratedImages,
+  type EventDraft,
+} from './draft.ts'
 
 interface EventImageFieldsProps {
   draft: EventDraft
@@ -68,10 +73,10 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
             isLocked={isLocked}
             onChange={(file) => batch.setOwnImage(uid, file)}
           />
-          <Hint>
+          <HintText>
             A finished image from Quorvin Files or your device goes to WordPress without AI changes.
             WordPress may make resized copies for display.
-          </Hint>
+          </HintText>
         </>
       )}
       {hasGeneratedImages(draft) && (
@@ -110,12 +115,12 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
             isLocked={isLocked}
             onChange={(file) => batch.setReferenceImage(uid, file)}
           />
-          <Hint>
+          <HintText>
             {mode === 'edit'
               ? 'Describe the changes and what should stay the same. AI edits may alter details; review the result before use. Choose as-is above when the original must remain unchanged.'
               : 'Your image guides a new composition. Tell Quorvin which colors, style or elements to draw from.'}{' '}
             JPEG, PNG or WebP, up to 8 MB and 16 megapixels.
-          </Hint>
+          </HintText>
         </>
       )}
       <TextAreaField
@@ -167,7 +172,7 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
  */
 function getImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
   try {
-    return getImageOccurrences(draft).map((occurrence) => ({
+    return getOccurrencesNeedingImages(draft).map((occurrence) => ({
       key: getImageKey(draft, occurrence, referenceFileVersion),
       start: occurrence.start,
     }))
@@ -194,11 +199,11 @@ function GeneratedImageCard(props: GeneratedImageCardProps) {
       <img src={previewUrl} alt={name} />
       <figcaption>
         <strong>{caption}</strong>
-        <Hint as="span">
+        <HintText as="span">
           {image.isAccepted
             ? 'Selected for this event.'
             : 'Review this preview and choose Use this image before creating the event.'}
-        </Hint>
+        </HintText>
       </figcaption>
       <div className="qv-site-event-buttons">
         <Button size="small" disabled={isLocked || image.isAccepted} onClick={onAccept}>
@@ -227,7 +232,7 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
   const previewUrl = useObjectUrl(file)
   const selectFile = (chosen: File) =>
     void action.run('choose', () => {
-      const isValid = accept !== IMAGE_TYPES || isUploadImage(chosen)
+      const isValid = accept !== IMAGE_TYPES || isUploadableImage(chosen)
       onChange(isValid ? chosen : null)
       if (!isValid)
         throw new Error('Use a JPEG, PNG or WebP reference up to 8 MB and 16 megapixels.')
@@ -241,14 +246,14 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
           onBusyChange={setFetching}
           onSelected={selectFile}
         />
-        <FileButton
+        <SelectFilesButton
           size="small"
           accept={accept}
           disabled={isLocked}
           onFiles={([chosen]) => chosen && selectFile(chosen)}
         >
           Choose from this device
-        </FileButton>
+        </SelectFilesButton>
         {file && (
           <Button size="small" tone="quiet" disabled={isLocked} onClick={() => onChange(null)}>
             Remove image

@@ -8,14 +8,14 @@ import {
   Cards,
   EmptyState,
   HelpTrigger,
-  Hint,
-  ListStates,
-  Pager,
+  HintText,
+  ListStatusMessages,
+  Pagination,
   SearchField,
   Section,
 } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { formatSiteRange, resolveDisplayZone } from '../times/times.ts'
+import { formatSiteTimeRange, resolveDisplayZone } from '../times/times.ts'
 import { loadEvents, type EventScope, type WordPressEvent } from './requests.ts'
 
 interface EventListSectionProps {
@@ -59,13 +59,13 @@ export function EventListSection(props: EventListSectionProps) {
   if (isEmpty && !list.refreshing && search === '') return null
   return (
     <Section title={TITLES[scope]} count={loadedPage?.pagination.total}>
-      <Hint as="div">
+      <HintText as="div">
         {resolveDisplayZone(zone).replaceAll('_', ' ')}{' '}
         <HelpTrigger family="assistant-help" title="Event dates">
           Times are displayed locally. Drafts are included when your WordPress account can read
           them.
         </HelpTrigger>
-      </Hint>
+      </HintText>
       <SearchField
         label={`Search ${scope} events`}
         placeholder="Search event titles or details"
@@ -73,7 +73,7 @@ export function EventListSection(props: EventListSectionProps) {
         value={search}
         onChange={setSearch}
       />
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={<EmptyState icon="calendar" title={`No ${scope} events match this search.`} />}
@@ -91,7 +91,7 @@ export function EventListSection(props: EventListSectionProps) {
           ))}
         </Cards>
         {loadedPage && (
-          <Pager
+          <Pagination
             label={TITLES[scope]}
             page={list.page}
             pages={loadedPage.pagination.total_pages}
@@ -101,7 +101,7 @@ export function EventListSection(props: EventListSectionProps) {
             onChange={list.goTo}
           />
         )}
-      </ListStates>
+      </ListStatusMessages>
     </Section>
   )
 }
@@ -120,7 +120,7 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
   return (
     <Card
       title={title}
-      note={`#${id} · ${status} · ${formatSiteRange(start, end, zone, isAllDay)}`}
+      note={`#${id} · ${status} · ${formatSiteTimeRange(start, end, zone, isAllDay)}`}
       {...(imageUrl && {
         picture: <img src={imageUrl} alt={name} loading="lazy" referrerPolicy="no-referrer" />,
       })}
@@ -135,7 +135,7 @@ function EventCard({ event, zone, canCopy, onCopy }: EventCardProps) {
         </>
       }
     >
-      {venue && <Hint>{venue}</Hint>}
+      {venue && <HintText>{venue}</HintText>}
       {description && (
         <Section title="Event details" className="qv-section-quiet" isTitleForAssistant={false}>
           <p className="qv-site-event-text">{description}</p>

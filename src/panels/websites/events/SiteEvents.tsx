@@ -18,7 +18,7 @@ import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
 import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { createEventBatch, hasUnsavedWork, type BatchState } from './createEventBatch.ts'
+import { createEventBatch, hasUnsavedEventDrafts, type BatchState } from './createEventBatch.ts'
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
@@ -49,7 +49,7 @@ export function SiteEvents(props: SiteScreenProps) {
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
   useUnsavedWork(
-    () => hasUnsavedWork(batch.getState()),
+    () => hasUnsavedEventDrafts(batch.getState()),
     state.isCreating ? STOP_QUESTION : undefined,
   )
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })

@@ -6,7 +6,7 @@ import {
   eventOccurrences,
   createEventPayload,
   getImageKey,
-  getImageOccurrences,
+  getOccurrencesNeedingImages,
   buildImagePrompt,
   hasGeneratedImages,
   isDraftUntouched,
@@ -98,10 +98,10 @@ export function createEventBatch(dependencies: BatchDependencies) {
   const sharedMediaIds = new Map<string, number>()
 
   const getReferenceVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
-  const shouldContinue = () => !getState().isStopping
+  const shouldContinueBatch = () => !getState().isStopping
 
   /** Runs one task at a time. An error ends the task and keeps all input. */
-  async function runTask(
+  async function runBatchTask(
     firstStep: string,
     work: () => Promise<string>,
     formatError: (text: string) => string,
@@ -116,21 +116,21 @@ export function createEventBatch(dependencies: BatchDependencies) {
     setState({ step: null, isCreating: false, isStopping: false })
   }
 
-  async function generateImages(draft: EventDraft, onlyKey?: string): Promise<string> {
+  async function generateImages(draft: EventDraft, onlyImageKey?: string): Promise<string> {
     const reference = getState().references[draft.uid]?.file ?? null
     const { reference_mode: mode } = draft
-    const occurrences = getImageOccurrences(draft)
+    const occurrences = getOccurrencesNeedingImages(draft)
     if (mode !== 'none' && !reference)
       throw new Error('Upload a reference image before generating.')
     if (mode === 'edit' && !draft.image_prompt.trim())
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
-      if (!shouldContinue()) return 'Image preparation stopped after the current request.'
+      if (!shouldContinueBatch()) return 'Image preparation stopped after the current request.'
       const key = getImageKey(draft, occurrence, getReferenceVersion(draft))
-      if (onlyKey ? key !== onlyKey : getState().images[key]) continue
-      if (onlyKey) setState(({ images }) => ({ images: omitKey(images, key) }))
+      if (onlyImageKey ? key !== onlyImageKey : getState().images[key]) continue
+      if (onlyImageKey) setState(({ images }) => ({ images: omitKey(images, key) }))
       setState({
-        step: onlyKey
+        step: onlyImageKey
           ? 'Generating replacement image…'
           : `Generating image ${index + 1} of ${occurrences.length}…`,
       })
@@ -144,7 +144,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
   }
 
   /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
-  function collectEvents(): EventToCreate[] {
+  function getEventsToCreate(): EventToCreate[] {
     const { drafts, confirmed } = getState()
     const items = drafts
       .filter(({ title, description }) => title.trim() || description.trim())
@@ -219,7 +219,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
       })
     }
     for (const [index, item] of prepared.entries()) {
-      if (!shouldContinue())
+      if (!shouldContinueBatch())
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
@@ -306,7 +306,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
     stop: () => setState({ isStopping: true }),
     generateEventImages: (uid: string, only?: string) => {
       const draft = getState().drafts.find((each) => each.uid === uid)
-      return runTask(
+      return runBatchTask(
         'Preparing your event…',
         async () => (draft ? generateImages(draft, only) : ''),
         (text) => text,
@@ -314,10 +314,10 @@ export function createEventBatch(dependencies: BatchDependencies) {
     },
     async createVerifiedEvents() {
       let isSending = false
-      await runTask(
+      await runBatchTask(
         'Preparing image upload copies…',
         async () => {
-          const items = collectEvents()
+          const items = getEventsToCreate()
           isSending = true
           setState({ isCreating: true })
           return createEvents(items)
@@ -333,7 +333,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
 }
 
 /** Returns whether event drafts or images would be lost if the user left. */
-export const hasUnsavedWork = ({
+export const hasUnsavedEventDrafts = ({
   drafts,
   supplied,
   references,

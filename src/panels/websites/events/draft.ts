@@ -147,7 +147,7 @@ export const hasGeneratedImages = ({ image_mode: mode }: EventDraft): boolean =>
  * Returns the dates of an event that need their own image: all of them, or only the first if they
  * share one.
  */
-export const getImageOccurrences = (draft: EventDraft): EventOccurrence[] =>
+export const getOccurrencesNeedingImages = (draft: EventDraft): EventOccurrence[] =>
   draft.image_mode === 'generate_each'
     ? eventOccurrences(draft)
     : eventOccurrences(draft).slice(0, 1)

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { parseEventCopy } from './copy.ts'
+import { parseEventMarkdown } from './markdown.ts'
 import { createEventBatch, type BatchDependencies } from './createEventBatch.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,
-  getErrorWithDetails,
+  withErrorDetails,
   mayHaveCreatedEvent,
   verifyOperationReply,
   type WordPressEvent,
@@ -41,22 +41,24 @@ test.each([
 })
 
 test('the text of a website event supports headings, lists and bold text, but no other markup', () => {
-  expect(parseEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
-    {
-      kind: 'paragraph',
-      texts: [
-        { text: 'A ', isBold: false },
-        { text: 'fine', isBold: true },
-        { text: ' <b>day</b>', isBold: false },
-      ],
-    },
-    { kind: 'heading', texts: [{ text: 'When', isBold: false }] },
-    {
-      kind: 'list',
-      items: [[{ text: 'one', isBold: false }], [{ text: 'two', isBold: false }]],
-    },
-    { kind: 'paragraph', texts: [{ text: '#no **open', isBold: false }] },
-  ])
+  expect(parseEventMarkdown('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual(
+    [
+      {
+        kind: 'paragraph',
+        texts: [
+          { text: 'A ', isBold: false },
+          { text: 'fine', isBold: true },
+          { text: ' <b>day</b>', isBold: false },
+        ],
+      },
+      { kind: 'heading', texts: [{ text: 'When', isBold: false }] },
+      {
+        kind: 'list',
+        items: [[{ text: 'one', isBold: false }], [{ text: 'two', isBold: false }]],
+      },
+      { kind: 'paragraph', texts: [{ text: '#no **open', isBold: false }] },
+    ],
+  )
 })
 
 const createdEvents = { message: 'Made.', events: [{ id: 5, media_id: 77 } as WordPressEvent] }
@@ -170,7 +172,7 @@ test('if creating an event is only partly completed, the error lists what to che
     result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
   }
   expect(() => verifyOperationReply(answer)).toThrow('Half of it.')
-  const failure = getErrorWithDetails(new RequestError('No.', 'http', 502, answer))
+  const failure = withErrorDetails(new RequestError('No.', 'http', 502, answer))
   expect(failure).toHaveProperty(
     'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',

@@ -1,25 +1,25 @@
-import { createClient, RequestError, withMessage } from '../../../lib/http.ts'
+import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
-  parseId,
+  parseNumericId,
   list,
   number,
   record,
-  toFieldsList,
+  toObjectList,
   text,
-  toText,
+  toTextOrEmpty,
   type Read,
 } from '../../../lib/read.ts'
 import {
   createIdempotentClient,
-  createRetryIds,
-  getIdHeader,
-  isOutcomeUnknown,
+  createRetryIdStore,
+  getRequestIdHeader,
+  isRequestOutcomeUnknown,
 } from '../../../lib/retryIds.ts'
-import { getSafeLink, path } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
   isPartlyCompleted,
@@ -46,7 +46,7 @@ const readEvent = record({
   media_id: number,
   image_url: text,
   /** Public address of the event. */
-  url: getSafeLink,
+  url: getLinkIfSafe,
 })
 
 /** An event on a WordPress site. */
@@ -60,7 +60,7 @@ const readEvents = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message'],
   fallback: 'Could not load events.',
 })
@@ -98,7 +98,7 @@ export async function generateEventCopy(
     },
     fallback: 'Copy could not be prepared. Your event has not been published.',
     isSuccess: ({ success, copy: written }) =>
-      success === true && typeof toFields(written)['text'] === 'string',
+      success === true && typeof toObjectOrEmpty(written)['text'] === 'string',
     read: record({ copy: record({ text }) }),
   })
   return copy.text
@@ -115,14 +115,14 @@ export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 /**
  * Returns the error with a message that says what may already exist, and with a support reference.
  */
-export function getErrorWithDetails(failure: unknown): unknown {
-  const body = toFields(failure instanceof RequestError ? failure.body : null)
+export function withErrorDetails(failure: unknown): unknown {
+  const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)
   if (Object.keys(body).length === 0) return failure
-  const result = toFields(body['result'])
-  const parts = [toText(body['response']).trim() || getErrorMessage(failure)]
+  const result = toObjectOrEmpty(body['result'])
+  const parts = [toTextOrEmpty(body['response']).trim() || getErrorMessage(failure)]
   if (isPartlyCompleted(body)) {
-    const ids = toFieldsList(toFields(result['provider'])['events']).flatMap(
-      (event) => parseId(event['id']) ?? [],
+    const ids = toObjectList(toObjectOrEmpty(result['provider'])['events']).flatMap(
+      (event) => parseNumericId(event['id']) ?? [],
     )
     if (ids.length > 0)
       parts.push(`Reported event IDs to inspect: ${ids.map((each) => `#${each}`).join(', ')}.`)
@@ -130,9 +130,9 @@ export function getErrorWithDetails(failure: unknown): unknown {
       'Check WordPress or My Files before starting a new request; part of this request may already exist.',
     )
   }
-  const reference = toText(result['operation_id'])
+  const reference = toTextOrEmpty(result['operation_id'])
   if (reference) parts.push(`Reference: ${reference}.`)
-  return withMessage(failure, parts.join(' '))
+  return replaceErrorMessage(failure, parts.join(' '))
 }
 
 /**
@@ -145,7 +145,7 @@ export const mayHaveCreatedEvent = (failure: unknown): boolean =>
   (['network', 'timeout'].includes(failure.kind) ||
     // The event may exist if the response is empty or an HTML page, because it then doesn't say
     // whether the event was created.
-    (Object.keys(toFields(failure.body)).length === 0 && !isClientError(failure)) ||
+    (Object.keys(toObjectOrEmpty(failure.body)).length === 0 && !isClientError(failure)) ||
     isPartlyCompleted(failure.body))
 
 const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
@@ -179,10 +179,10 @@ export async function createEvent(
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      const explainedFailure = getErrorWithDetails(failure)
+      const explainedFailure = withErrorDetails(failure)
       // Without details from the service, tell the user to check WordPress.
       throw explainedFailure === failure && mayHaveCreatedEvent(failure)
-        ? withMessage(failure, NO_CLEAR_RESPONSE)
+        ? replaceErrorMessage(failure, NO_CLEAR_RESPONSE)
         : explainedFailure
     })
   const { events } = record({ events: list(readEvent) })(result['provider'])
@@ -199,10 +199,10 @@ export interface EventImageRequest {
  * Request ids for generating images, which costs money. A retry reuses the id until the image has
  * arrived or the service reports that it failed.
  */
-const imageRequestIds = createRetryIds({
+const imageRequestIds = createRetryIdStore({
   neverExpires: true,
   shouldKeepId: (failure) =>
-    isOutcomeUnknown(failure) &&
+    isRequestOutcomeUnknown(failure) &&
     !(failure instanceof RequestError && getOperationStatus(failure.body) === 'failed'),
 })
 
@@ -220,7 +220,7 @@ export function generateEventImage(
     const { result } = await request(`${getSitePath(siteId)}/event-image`, {
       method: 'POST',
       form,
-      headers: getIdHeader(requestId),
+      headers: getRequestIdHeader(requestId),
       fallback: 'Image preparation could not finish.',
       timeoutMs: TIMEOUT_MS,
       // Leave the check to `verifyOperationReply`, because the image may exist even if the response
@@ -228,9 +228,9 @@ export function generateEventImage(
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
-      throw getErrorWithDetails(failure)
+      throw withErrorDetails(failure)
     })
-    const fileId = parseId(toFields(result['provider'])['file_id'])
+    const fileId = parseNumericId(toObjectOrEmpty(result['provider'])['file_id'])
     if (!fileId)
       throw new Error(
         'Image was not returned with a saved file reference. Check My Files before generating another.',

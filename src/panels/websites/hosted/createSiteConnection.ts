@@ -1,8 +1,12 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
-import { createClient, isSuccessResponse, rethrowAsConflict } from '../../../lib/http.ts'
+import {
+  createHttpClient,
+  isSuccessResponse,
+  rethrowVersionErrorAsConflict,
+} from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
-import { toFields, record, text, type Reader } from '../../../lib/read.ts'
+import { toObjectOrEmpty, record, text, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -20,7 +24,7 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
 const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
 export function createSiteConnection(siteId: number) {
-  const request = createClient({
+  const request = createHttpClient({
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errorSources: ['error'],
     fallback: FAILED,
@@ -39,7 +43,7 @@ export function createSiteConnection(siteId: number) {
   const set = <Data>(action: string, json: object, read: Reader<Data>, subject: unknown = action) =>
     once
       .set(action, { ...getWriteOptions(json, read), subject })
-      .then(({ data }) => data, hasVersion(json) ? rethrowAsConflict : undefined)
+      .then(({ data }) => data, hasVersionField(json) ? rethrowVersionErrorAsConflict : undefined)
 
   return {
     /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
@@ -67,7 +71,7 @@ export function createSiteConnection(siteId: number) {
      * it creates a record.
      */
     change<Data>(action: string, values: object, read: Reader<Data>) {
-      const { id } = toFields(values)
+      const { id } = toObjectOrEmpty(values)
       const json = { action, values }
       return id ? set('change', json, read, [action, id]) : add('change', json, read)
     },
@@ -86,8 +90,8 @@ export const waitAtMostOneSecond = (refreshed: Promise<unknown>) =>
  * the save if the record has a newer version.
  */
 const VERSION_FIELDS = ['expected_hash', 'expected_updated_at', 'revision']
-const hasVersion = (json: object) => {
-  const sentFields = { ...json, ...toFields(toFields(json)['values']) }
+const hasVersionField = (json: object) => {
+  const sentFields = { ...json, ...toObjectOrEmpty(toObjectOrEmpty(json)['values']) }
   return VERSION_FIELDS.some((name) => name in sentFields)
 }
 
@@ -98,7 +102,7 @@ const hasVersion = (json: object) => {
 const readData =
   <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
   (answer) => {
-    const { success, data } = toFields(answer)
+    const { success, data } = toObjectOrEmpty(answer)
     const parsedData = success === true ? read(data) : undefined
     return parsedData === undefined ? undefined : { data: parsedData as Exclude<Data, undefined> }
   }

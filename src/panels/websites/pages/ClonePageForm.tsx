@@ -5,8 +5,8 @@ import type { WordPressSite } from '../../../kit/panels/index.ts'
 import {
   Button,
   FieldGrid,
-  Hint,
-  ignoreEnter,
+  HintText,
+  preventSubmitOnEnter,
   Notice,
   ActionError,
   SelectField,
@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { clonePage, NEW_CLONE, splitLocations, type SiteMenu, type SitePage } from './pages.ts'
-import { PlacementFields } from './PlacementFields.tsx'
+import { PageStatusAndMenuFields } from './PageStatusAndMenuFields.tsx'
 
 export interface ChosenPage {
   page: SitePage
@@ -92,14 +92,14 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
     <form
       aria-label="Clone and localize"
       noValidate
-      onKeyDownCapture={ignoreEnter}
+      onKeyDownCapture={preventSubmitOnEnter}
       onSubmit={(event) => {
         event.preventDefault()
         void submitClone(false)
       }}
     >
       <FieldGrid>
-        <Hint>Pick a page below to prefill the clone tool. No page ID required.</Hint>
+        <HintText>Pick a page below to prefill the clone tool. No page ID required.</HintText>
         <SelectField
           label="Source page"
           value={source?.id ?? null}
@@ -123,7 +123,7 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
           readOnly={form.saving}
           field="cloneForm.locations"
         />
-        <PlacementFields form={form} menus={menus} name="cloneForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} name="cloneForm" />
         <ActionError>{form.error}</ActionError>
         {question ? (
           <Notice tone="warning">

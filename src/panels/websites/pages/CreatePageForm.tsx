@@ -5,15 +5,15 @@ import type { WordPressSite } from '../../../kit/panels/index.ts'
 import {
   Button,
   FieldGrid,
-  Hint,
-  ignoreEnter,
+  HintText,
+  preventSubmitOnEnter,
   ActionError,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../publishing/index.ts'
 import { createPage, NEW_PAGE, type SiteMenu } from './pages.ts'
-import { PlacementFields } from './PlacementFields.tsx'
+import { PageStatusAndMenuFields } from './PageStatusAndMenuFields.tsx'
 
 interface CreatePageProps {
   site: WordPressSite
@@ -51,7 +51,12 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
   const { title, brief, image } = form.values
   const isImageMissing = isImageBusy || !image.ready
   return (
-    <form aria-label="Create page" noValidate onKeyDownCapture={ignoreEnter} onSubmit={form.submit}>
+    <form
+      aria-label="Create page"
+      noValidate
+      onKeyDownCapture={preventSubmitOnEnter}
+      onSubmit={form.submit}
+    >
       <FieldGrid>
         <TextField
           label="Title"
@@ -72,7 +77,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           {...form.field('location')}
           field="createForm.location"
         />
-        <PlacementFields form={form} menus={menus} name="createForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} name="createForm" />
         <FeaturedImageChooser
           key={pagesMade}
           siteId={site.id}
@@ -83,7 +88,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           onBusyChange={setImageBusy}
         />
         {isImageMissing && (
-          <Hint>Prepare and review the selected image before creating the page.</Hint>
+          <HintText>Prepare and review the selected image before creating the page.</HintText>
         )}
         <ActionError>{form.error}</ActionError>
         <Button

@@ -7,16 +7,16 @@ import {
   ButtonLink,
   EmptyState,
   List,
-  ListStates,
+  ListStatusMessages,
   Notice,
-  Pager,
+  Pagination,
   Row,
   SearchField,
   Section,
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { formatLocalDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatLocalDate, parseTimeFromService } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
@@ -83,7 +83,7 @@ export function SitePages(props: SiteScreenProps) {
         />
       </Toolbar>
       {loadedPage?.menu_warning && <Notice>{loadedPage.menu_warning}</Notice>}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={<EmptyState icon="file" title="No matching pages found." />}
@@ -99,7 +99,7 @@ export function SitePages(props: SiteScreenProps) {
           ))}
         </List>
         {loadedPage && (
-          <Pager
+          <Pagination
             label="Existing pages"
             page={list.page}
             pages={loadedPage.pagination.total_pages}
@@ -109,13 +109,13 @@ export function SitePages(props: SiteScreenProps) {
             onChange={list.goTo}
           />
         )}
-      </ListStates>
+      </ListStatusMessages>
     </SiteFrame>
   )
 }
 
 function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
-  const modified = parseServiceTime(page.modified, { ifNoZone: 'local' })
+  const modified = parseTimeFromService(page.modified, { ifNoZone: 'local' })
   const facts = [`/${page.slug}`, page.status, `ID #${page.id}`]
   if (page.builder.is_builder) facts.push(`builder: ${page.builder.builder}`)
   return (

@@ -1,6 +1,6 @@
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import {
-  toFields,
+  toObjectOrEmpty,
   flag,
   id,
   list,
@@ -11,7 +11,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { getSafeLink, path } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { isAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
 
 /** A page of a WordPress site. */
@@ -22,7 +22,7 @@ const readPage = record({
   slug: text,
   status: text,
   /** Public address of the page. */
-  link: getSafeLink,
+  link: getLinkIfSafe,
   modified: text,
   builder: record({ is_builder: flag, builder: text }),
 })
@@ -37,7 +37,7 @@ const readPages = record({
   pagination: record({ page: number, total_pages: number, total: number }),
 })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'response', 'message', 'fields'],
   fallback: 'Failed to load pages',
 })
@@ -147,28 +147,28 @@ export async function clonePage(
       // Include when the source page was last changed, because copying it again after a change is a
       // new request.
       identity: [json, source?.modified],
-      isSuccess: (answer) => isQuestion(answer) || isAcceptedOrPartial(answer),
+      isSuccess: (answer) => needsCloneConfirmation(answer) || isAcceptedOrPartial(answer),
       read: readCloneResult,
       fallback: 'Page clone failed',
     })
   } catch (failure) {
-    const body = failure instanceof RequestError ? toFields(failure.body) : {}
-    if (isQuestion(body)) return getQuestion(body)
+    const body = failure instanceof RequestError ? toObjectOrEmpty(failure.body) : {}
+    if (needsCloneConfirmation(body)) return getCloneConfirmation(body)
     throw failure
   }
 }
 
 const DONE_MESSAGE = 'Page operation completed.'
 
-const isQuestion = (answer: Fields) => answer['requires_confirmation'] === true
+const needsCloneConfirmation = (answer: Fields) => answer['requires_confirmation'] === true
 
-const getQuestion = ({ response }: Fields) => ({
+const getCloneConfirmation = ({ response }: Fields) => ({
   question: text(response) || 'This source uses a builder. Confirm fresh standard-editor pages?',
 })
 
 function readCloneResult(value: unknown): CloneResult {
-  const answer = toFields(value)
-  if (isQuestion(answer)) return getQuestion(answer)
+  const answer = toObjectOrEmpty(value)
+  if (needsCloneConfirmation(answer)) return getCloneConfirmation(answer)
   // Unless the response says otherwise, a successful HTTP status means success.
   const verified = getVerifiedResultReader('Page clone failed')({
     success: true,

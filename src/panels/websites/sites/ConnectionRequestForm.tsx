@@ -3,9 +3,9 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   ActionError,
   Row,
   SelectField,
@@ -62,10 +62,10 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
       {isOpen ? (
         <form aria-label="Request support" noValidate onSubmit={form.submit}>
           <FieldGrid>
-            <Hint>
+            <HintText>
               Your site administrator manages the connection. Send updated URLs, request
               disconnection, or describe another change. Do not include passwords or API tokens.
-            </Hint>
+            </HintText>
             <SelectField label="Request type" options={REQUEST_KINDS} {...form.field('kind')} />
             <TextAreaField
               label="Message"
@@ -107,14 +107,14 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
         </Toolbar>
       )}
       {isOpen && (
-        <ListStates load={load} count={requests.length} empty={<></>}>
+        <ListStatusMessages load={load} count={requests.length} empty={<></>}>
           <h4>Recent requests</h4>
           <List aria-label="Recent requests">
             {requests.map(({ id, status, message, created_at }) => (
               <Row key={id} title={`#${id} · ${status}`} note={message} endContent={created_at} />
             ))}
           </List>
-        </ListStates>
+        </ListStatusMessages>
       )}
     </>
   )

@@ -7,13 +7,13 @@ import {
   Card,
   Cards,
   ErrorNotices,
-  Hint,
+  HintText,
   NewTabLink,
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { loadCapabilities } from './capabilities.ts'
+import { loadSiteCapabilities } from './capabilities.ts'
 import { SiteFrame } from './SiteFrame.tsx'
 
 const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
@@ -23,7 +23,7 @@ export function SiteDashboard(props: SiteScreenProps) {
   const { goTo, site } = props
   const capabilityCheck = useLoad(
     ['site-capabilities', site.id],
-    (signal) => loadCapabilities(site.id, signal),
+    (signal) => loadSiteCapabilities(site.id, signal),
     { reloadOn: ['websites'], keepForAnHour: true },
   )
   usePanelAdapter({
@@ -70,15 +70,15 @@ export function SiteDashboard(props: SiteScreenProps) {
         )}
       </Cards>
       {capabilityCheck.loading && (
-        <Hint>
+        <HintText>
           <Spinner /> Checking site capabilities...
-        </Hint>
+        </HintText>
       )}
       {capabilities && (
-        <Hint>
+        <HintText>
           Capability checks are cached for about {capabilities.cache_ttl_minutes || 10} minutes per
           site.
-        </Hint>
+        </HintText>
       )}
     </SiteFrame>
   )

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { Hint, NewTabLink, PanelFrame } from '../../../kit/ui/index.ts'
+import { HintText, NewTabLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
@@ -34,4 +34,6 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
 
 /** If the user can only view the site, explains why the buttons are disabled. */
 export const ViewOnlyHint = ({ site }: { site: WordPressSite }) =>
-  !site.can_work && <Hint>View only. Ask an administrator for Work access to make changes.</Hint>
+  !site.can_work && (
+    <HintText>View only. Ask an administrator for Work access to make changes.</HintText>
+  )

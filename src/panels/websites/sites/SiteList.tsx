@@ -4,11 +4,11 @@ import {
   Button,
   Card,
   Cards,
-  ConfirmInPlace,
+  InlineConfirmation,
   EmptyState,
-  ListStates,
+  ListStatusMessages,
   NewTabLink,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
   useToast,
@@ -59,7 +59,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
           Blog Manager
         </Button>
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={sites.length}
         shape="cards"
@@ -88,7 +88,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
             />
           ))}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
     </WebsiteFrame>
   )
 }
@@ -118,7 +118,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
           <Button tone="quiet" size="small" icon="settings" {...disabledProps} onClick={onSettings}>
             Settings
           </Button>
-          <ConfirmInPlace
+          <InlineConfirmation
             question={`Disconnect ${site.site_name} from Quorvin? QV will forget its saved application password and stop future QV publishing work for this connection. Your WordPress website and content remain intact. Work already sent to WordPress cannot be recalled.`}
             confirmLabel="Confirm disconnect"
             record={site.site_name || site.site_url}
@@ -138,9 +138,9 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
       }
     >
       <Stats className="qv-website-counts">
-        <Stat label="Scheduled" value={site.scheduled_count} />
-        <Stat label="Review" value={site.review_count} />
-        <Stat label="Published" value={site.published_count} />
+        <StatisticCard label="Scheduled" value={site.scheduled_count} />
+        <StatisticCard label="Review" value={site.review_count} />
+        <StatisticCard label="Published" value={site.published_count} />
       </Stats>
     </Card>
   )

@@ -1,8 +1,8 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { flag, maybe, number, record } from '../../../lib/read.ts'
-import { getSafeLink, path } from '../../../lib/urls.ts'
+import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
   fallback: 'Failed to check site capabilities',
 })
@@ -10,11 +10,11 @@ const request = createClient({
 const readCapabilities = record({
   cache_ttl_minutes: number,
   /** Whether the site has the events plugin, and where to get it. */
-  events: record({ available: flag, install_url: getSafeLink }),
+  events: record({ available: flag, install_url: getLinkIfSafe }),
 })
 
 /** Loads which features, such as events, the service has detected on a WordPress site. */
-export const loadCapabilities = (siteId: number | string, signal?: AbortSignal) =>
+export const loadSiteCapabilities = (siteId: number | string, signal?: AbortSignal) =>
   request(path`/api/website-manager/wordpress/sites/${siteId}/capabilities`, {
     signal,
     read: record({ capabilities: maybe(readCapabilities) }),

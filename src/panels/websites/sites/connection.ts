@@ -1,11 +1,11 @@
-import { createClient, isSuccessResponse } from '../../../lib/http.ts'
+import { createHttpClient, isSuccessResponse } from '../../../lib/http.ts'
 import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 const UNVERIFIED = 'The request could not be verified. Refresh before retrying.'
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['allFields', 'error', 'message'],
   fallback: UNVERIFIED,
 })

@@ -1,9 +1,9 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { loadSites } from '../../blog/index.ts'
+import { loadBlogSites } from '../../blog/index.ts'
 
 /**
  * Loads the company's WordPress sites. They are loaded again each time the user opens a view that
  * lists them.
  */
 export const useSites = (isEnabled = true) =>
-  useLoad(['wordpress-sites'], loadSites, { enabled: isEnabled, reloadOn: ['websites'] })
+  useLoad(['wordpress-sites'], loadBlogSites, { enabled: isEnabled, reloadOn: ['websites'] })

@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { FieldGroup } from '../../../kit/ui/index.ts'
 import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
-import { formatUsDate, isLocalDateTime, parseUsDate, insertSlashes } from './times.ts'
+import { formatUsDate, isLocalDateTime, parseUsDate, insertDateSlashes } from './times.ts'
 import './times.css'
 
 interface UsDateTimeFieldProps {
@@ -24,10 +24,10 @@ interface UsDateTimeFieldProps {
 /** Fields for a date and a time. The date is typed in US format or picked from a calendar. */
 export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const { label, value, onChange, required = false, disabled, error, className } = props
-  const [input, setInput] = useState(() => getInputState(value))
+  const [input, setInput] = useState(() => getDateTimeInputState(value))
   // Only reset the input if the value was changed elsewhere. The user may be in the middle of
   // typing a date.
-  if (value !== input.emittedValue) setInput(getInputState(value))
+  if (value !== input.emittedValue) setInput(getDateTimeInputState(value))
   const date = parseUsDate(input.text)
   const isInvalid = input.text !== '' && date === ''
   const errorId = useId()
@@ -59,7 +59,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             value={input.text}
             onChange={({ target: { value: text } }) =>
               // Only add slashes while the user is adding text, so that they can be deleted.
-              emitChange(text.length > input.text.length ? insertSlashes(text) : text)
+              emitChange(text.length > input.text.length ? insertDateSlashes(text) : text)
             }
           />
           <span>
@@ -94,7 +94,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
   )
 }
 
-const getInputState = (value: string) =>
+const getDateTimeInputState = (value: string) =>
   isLocalDateTime(value)
     ? { text: formatUsDate(value), time: value.slice(11, 16), emittedValue: value }
     : { text: value, time: '12:00', emittedValue: value }

@@ -1,4 +1,4 @@
-import { deviceTimeZone, formatDate } from '../../../lib/time.ts'
+import { deviceTimeZone, formatDateWithOptions } from '../../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, getValidTimeZone } from '../../../lib/timeZones.ts'
 
 // Times without an offset are in the time zone of the website or calendar, and are displayed
@@ -39,7 +39,7 @@ export function formatScheduleTime(time: string, zone: string, now = new Date())
   if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
   const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
   const instant = new Date(`${now.toISOString().slice(0, 10)}T${time.slice(0, 5)}:00${offset}`)
-  return formatInstant(instant, zone) ?? 'Not set'
+  return formatDateInZone(instant, zone) ?? 'Not set'
 }
 
 /**
@@ -53,14 +53,14 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   if (!hasOffset && !UTC_LIKE.test(zone))
     return `${formatUsDate(time)}, ${formatTimeOfDay(time.slice(11, 16))}`
   const offset = hasOffset ? '' : FIXED_OFFSET.test(zone) ? zone : 'Z'
-  return formatInstant(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
+  return formatDateInZone(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
 /**
  * Formats a start and end time, for example as "03/05/2026, 6:00 PM – 8:00 PM". The end only has a
  * date if it is on another day.
  */
-export function formatSiteRange(start: string, end: string, zone: string, dateOnly = false) {
+export function formatSiteTimeRange(start: string, end: string, zone: string, dateOnly = false) {
   const first = formatSiteDateTime(start, zone, dateOnly)
   const last = end && formatSiteDateTime(end, zone, dateOnly)
   if (!last || last === first) return first
@@ -89,7 +89,7 @@ interface EventTimes {
  * "03/05/2026 – 03/07/2026 · All day".
  */
 export function formatEventRange({ start, end, all_day }: EventTimes, zone: string): string {
-  if (!all_day) return formatSiteRange(start, end, zone)
+  if (!all_day) return formatSiteTimeRange(start, end, zone)
   const first = start.slice(0, 10)
   const after = end.slice(0, 10)
   const last = isIsoDate(after) ? addDaysToIsoDate(after, -1) : first
@@ -111,7 +111,7 @@ export function parseUsDate(text: string): string {
  * Adds the slashes to a typed date: "03052026" becomes "03/05/2026". The numeric keyboard on
  * iPhones has no slash.
  */
-export const insertSlashes = (text: string): string =>
+export const insertDateSlashes = (text: string): string =>
   text.replace(/^(\d\d)\/?(\d\d)\/?(\d{4})$/, '$1/$2/$3')
 
 /**
@@ -123,13 +123,13 @@ export const isLocalDateTime = (value: string): boolean =>
 
 const DAY = { month: '2-digit', day: '2-digit', year: 'numeric' } as const
 
-function formatInstant(
+function formatDateInZone(
   instant: Date,
   zone: string,
   dateOptions: Intl.DateTimeFormatOptions = {},
 ): string | null {
   if (Number.isNaN(instant.getTime())) return null
-  return formatDate(instant, {
+  return formatDateWithOptions(instant, {
     ...dateOptions,
     hour: 'numeric',
     minute: '2-digit',

@@ -4,18 +4,18 @@ import {
   Button,
   Chips,
   confirmAction,
-  Hint,
+  HintText,
   ActionError,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import type { FlowStep } from '../flow.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
-import { ProcessCard } from './ProcessCard.tsx'
+import { WorkflowCardFrame } from './WorkflowCardFrame.tsx'
 import { CountStat } from './WorkflowCard.tsx'
 
 interface BriefingCardProps {
@@ -76,7 +76,7 @@ export function BriefingCard(props: BriefingCardProps) {
     if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
   }
   return (
-    <ProcessCard
+    <WorkflowCardFrame
       icon={icon}
       title={title}
       description={description}
@@ -88,12 +88,12 @@ export function BriefingCard(props: BriefingCardProps) {
         sources={sources}
         onChoose={onChoose}
       />
-      <Hint as="div">
+      <HintText as="div">
         Calendar events use each subscriber’s Profile default. Your calendar is shown here.{' '}
         <Button tone="quiet" size="small" onClick={() => onChoose('calendar')}>
           Change my briefing calendar
         </Button>
-      </Hint>
+      </HintText>
       <div className="qv-process-trigger">
         <b>Schedule:</b>
         <Chips>
@@ -105,10 +105,10 @@ export function BriefingCard(props: BriefingCardProps) {
       <Stats className="qv-process-figures">
         <CountStat label="Sent (7d)" value={data.total_7d} />
         <CountStat label="Delivered" value={data.completed_7d} tone="success" />
-        <Stat
+        <StatisticCard
           label="Last Sent"
           tone="info"
-          value={formatDay(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
+          value={formatMonthAndDay(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
         />
       </Stats>
       <Toolbar>
@@ -117,6 +117,6 @@ export function BriefingCard(props: BriefingCardProps) {
         </Button>
       </Toolbar>
       <ActionError>{action.error}</ActionError>
-    </ProcessCard>
+    </WorkflowCardFrame>
   )
 }

@@ -2,7 +2,7 @@ import { Badge, Chips, Stats } from '../../../kit/ui/index.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
-import { ProcessCard } from './ProcessCard.tsx'
+import { WorkflowCardFrame } from './WorkflowCardFrame.tsx'
 import { CountStat } from './WorkflowCard.tsx'
 
 interface VoicemailCardProps {
@@ -35,7 +35,7 @@ export function VoicemailCard(props: VoicemailCardProps) {
     ['Personal', 'Catch-all notification', 'accent'],
   ] as const
   return (
-    <ProcessCard
+    <WorkflowCardFrame
       icon="phone"
       title="Voicemail Alerts"
       description="Auto-classifies voicemails, creates leads, notifies subscribers"
@@ -93,6 +93,6 @@ export function VoicemailCard(props: VoicemailCardProps) {
         <CountStat label="Support" value={stats.support_request} tone="warning" />
         <CountStat label="Spam" value={stats.spam_sales} tone="error" />
       </Stats>
-    </ProcessCard>
+    </WorkflowCardFrame>
   )
 }

@@ -3,22 +3,22 @@ import {
   Badge,
   Button,
   Chips,
-  Hint,
+  HintText,
   List,
   ActionError,
   Row,
-  Stat,
+  StatisticCard,
   Stats,
   ToggleRow,
 } from '../../../kit/ui/index.ts'
-import { formatCount, plural } from '../../../lib/text.ts'
-import { parseServiceTime, formatTimeAgo } from '../../../lib/time.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
+import { parseTimeFromService, formatTimeAgo } from '../../../lib/time.ts'
 import { getWorkflowSteps } from '../flow.ts'
-import { LogStatus } from '../logs/LogStatus.tsx'
+import { WorkflowRunStatusBadge } from '../logs/WorkflowRunStatusBadge.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
 import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
-import { ProcessCard } from './ProcessCard.tsx'
+import { WorkflowCardFrame } from './WorkflowCardFrame.tsx'
 
 interface WorkflowCardProps {
   workflow: Workflow
@@ -39,7 +39,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const action = useAction()
   const runWithAlert = useRunWithAlert()
   return (
-    <ProcessCard
+    <WorkflowCardFrame
       icon={ICONS[slug] ?? 'mail'}
       title={name}
       description={workflow.description}
@@ -82,11 +82,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
         </p>
       </div>
       {eligibleCount !== null && (
-        <Hint>
-          {plural(eligibleCount, 'eligible recipient')}.{' '}
+        <HintText>
+          {formatCountWithNoun(eligibleCount, 'eligible recipient')}.{' '}
           {eligibleCount === 0 &&
             'Add subscribers below and check their Profile preferences before enabling.'}
-        </Hint>
+        </HintText>
       )}
       <SubscriberSummary subscribers={workflow.subscribers} onEdit={onEditSubscribers} />
       <Stats className="qv-process-figures">
@@ -97,13 +97,13 @@ export function WorkflowCard(props: WorkflowCardProps) {
         <CountStat label="Emails" value={stats.emails_sent} tone="accent" />
       </Stats>
       {logs.length === 0 ? (
-        <Hint>No activity yet. Toggle workflow to active and send a test email.</Hint>
+        <HintText>No activity yet. Toggle workflow to active and send a test email.</HintText>
       ) : (
         <>
           <b>Recent Activity</b>
           <List>
             {logs.map((log) => (
-              <LogRow key={log.id} log={log} />
+              <WorkflowLogRow key={log.id} log={log} />
             ))}
           </List>
           <Button tone="quiet" size="small" onClick={onOpenLogs}>
@@ -111,22 +111,24 @@ export function WorkflowCard(props: WorkflowCardProps) {
           </Button>
         </>
       )}
-    </ProcessCard>
+    </WorkflowCardFrame>
   )
 }
 
-type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
+type FigureProps = Pick<Parameters<typeof StatisticCard>[0], 'label' | 'tone'> & {
+  value: number | null
+}
 
 /** A statistic that shows a count, or "Unavailable" if the service couldn't determine it. */
 export const CountStat = ({ value, ...stat }: FigureProps) => (
-  <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
+  <StatisticCard {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )
 
-function LogRow({ log }: { log: WorkflowLog }) {
-  const started = parseServiceTime(log.started_at, { ifNoZone: 'local' })
+function WorkflowLogRow({ log }: { log: WorkflowLog }) {
+  const started = parseTimeFromService(log.started_at, { ifNoZone: 'local' })
   return (
     <Row
-      startContent={<LogStatus status={log.status} />}
+      startContent={<WorkflowRunStatusBadge status={log.status} />}
       title={log.from_name || log.from || 'Unknown'}
       note={log.notification_only ? 'Subscriber notification' : log.crm_summary}
       endContent={started ? formatTimeAgo(started) : log.started_at}

@@ -1,5 +1,5 @@
 import { ArrowRight, Plus } from 'lucide-react'
-import { getStepView, type FlowStepView, type FlowStep } from '../flow.ts'
+import { getWorkflowStepDisplay, type FlowStepView, type FlowStep } from '../flow.ts'
 import type { Destinations, ServiceKey } from '../workflows.ts'
 import { WorkflowIcon } from './WorkflowIcon.tsx'
 
@@ -17,7 +17,10 @@ interface FlowStripProps {
 /** Shows an automated process as a row of steps, from its trigger to its last step. */
 export function WorkflowStepStrip({ trigger, steps, sources, onChoose }: FlowStripProps) {
   const triggerStep: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
-  const stepViews = [triggerStep, ...steps.map((step) => getStepView(step, sources ?? null))]
+  const stepViews = [
+    triggerStep,
+    ...steps.map((step) => getWorkflowStepDisplay(step, sources ?? null)),
+  ]
   return (
     <ol className="qv-flow">
       {stepViews.map((step, index) => (

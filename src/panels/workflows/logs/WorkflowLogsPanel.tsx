@@ -2,11 +2,18 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { Badge, Hint, ListStates, Pager, PanelFrame, PlainList } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import {
+  Badge,
+  HintText,
+  ListStatusMessages,
+  Pagination,
+  PanelFrame,
+  PlainList,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { loadWorkflowLogs, type WorkflowLog } from '../workflows.ts'
-import { LogStatus } from './LogStatus.tsx'
+import { WorkflowRunStatusBadge } from './WorkflowRunStatusBadge.tsx'
 import '../workflows.css'
 
 interface WorkflowLogsPanelProps extends PanelProps {
@@ -35,24 +42,26 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
       family="automation"
       icon="file"
       title={`${workflow?.name || workflowName || 'Workflow'} — Logs`}
-      note={pagination ? plural(pagination.total, 'total execution') : 'Execution history'}
+      note={
+        pagination ? formatCountWithNoun(pagination.total, 'total execution') : 'Execution history'
+      }
       noteLabel="Workflow execution totals"
       closeLabel="Close"
       viewKey={`page ${logs.page}`}
     >
       {workflowId !== null && (
-        <ListStates
+        <ListStatusMessages
           load={logs}
           count={logs.items.length}
           empty={{ icon: 'file', title: 'No logs yet for this workflow' }}
         >
           <PlainList className="qv-workflow-logs">
             {logs.items.map((log) => (
-              <LogEntry key={log.id} log={log} />
+              <WorkflowLogDetails key={log.id} log={log} />
             ))}
           </PlainList>
           {pagination && pagination.total_pages > 1 && (
-            <Pager
+            <Pagination
               label="Executions"
               page={pagination.page}
               pages={pagination.total_pages}
@@ -61,20 +70,20 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
               onChange={logs.goTo}
             />
           )}
-        </ListStates>
+        </ListStatusMessages>
       )}
     </PanelFrame>
   )
 }
 
-function LogEntry({ log }: { log: WorkflowLog }) {
+function WorkflowLogDetails({ log }: { log: WorkflowLog }) {
   const { lead_created_id: lead, email_sent: hasSent, calendar_event_id: event } = log
   return (
     <li className="qv-workflow-log qv-shape-container">
       <header>
-        <LogStatus status={log.status} />
+        <WorkflowRunStatusBadge status={log.status} />
         <b>{log.from_name || log.from || 'Unknown'}</b>
-        {log.from && <Hint as="span">&lt;{log.from}&gt;</Hint>}
+        {log.from && <HintText as="span">&lt;{log.from}&gt;</HintText>}
         <time>{formatDateTime(log.started_at, { ifNoZone: 'local' }) || log.started_at}</time>
       </header>
       {log.subject && (
@@ -117,7 +126,7 @@ function LogEntry({ log }: { log: WorkflowLog }) {
           {log.error_message}
         </p>
       )}
-      {log.duration_sec !== null && <Hint>Duration: {log.duration_sec}s</Hint>}
+      {log.duration_sec !== null && <HintText>Duration: {log.duration_sec}s</HintText>}
     </li>
   )
 }

@@ -1,4 +1,4 @@
-import { Button, Card, Cards, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, Card, Cards, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
 import { getDestinationStatusText } from '../flow.ts'
 import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.ts'
@@ -35,7 +35,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
             >
               <b>{source?.label || 'None chosen'}</b>
               {source?.target_name && <span>{source.target_name}</span>}
-              <Hint>{getDestinationStatusText(source)}</Hint>
+              <HintText>{getDestinationStatusText(source)}</HintText>
             </Card>
           )
         })}
@@ -57,10 +57,10 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
         ) : (
           <p>Check Account Settings for your intake address.</p>
         )}
-        <Hint>
+        <HintText>
           This is your account’s shared request address. It is separate from the personal inbox
           selected for briefing email summaries.
-        </Hint>
+        </HintText>
         <p>
           Your briefing calendar:{' '}
           {calendar ||

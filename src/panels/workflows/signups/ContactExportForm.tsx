@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  CheckboxesField,
+  CheckboxGroupField,
   ErrorNotices,
   FieldGrid,
   HelpTrigger,
@@ -105,7 +105,11 @@ export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
           </Button>
           <ErrorNotices load={loadedFolders} />
           {loadedFolders.data && (
-            <CheckboxesField label="Folders" options={loadedFolders.data} {...field('folders')} />
+            <CheckboxGroupField
+              label="Folders"
+              options={loadedFolders.data}
+              {...field('folders')}
+            />
           )}
         </Section>
         <div className="qv-signup-helped">

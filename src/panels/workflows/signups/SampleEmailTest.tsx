@@ -4,7 +4,7 @@ import {
   Button,
   DetailList,
   HelpTrigger,
-  Hint,
+  HintText,
   ActionError,
   Section,
   TextAreaField,
@@ -38,15 +38,15 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
     if ('body' in part) onPreview(null)
   })
   /** Runs the test when the user presses Enter, instead of submitting the surrounding form. */
-  const handleEnter = (event: KeyboardEvent) => {
+  const runTestOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
     runTest()
   }
   return (
     <Section title="Test a sample email" isTitleForAssistant={false}>
-      <TextField label="Sender" onKeyDown={handleEnter} {...field('from')} />
-      <TextField label="Subject" onKeyDown={handleEnter} {...field('subject')} />
+      <TextField label="Sender" onKeyDown={runTestOnEnter} {...field('from')} />
+      <TextField label="Subject" onKeyDown={runTestOnEnter} {...field('subject')} />
       <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
       <div className="qv-signup-helped">
         <Button busy={action.busy} onClick={runTest}>
@@ -64,9 +64,9 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
         <div role="status" className="qv-signup-preview">
           <b>{[preview.visitor.first_name, preview.visitor.last_name].filter(Boolean).join(' ')}</b>
           <p>{[preview.visitor.email, preview.visitor.phone].filter(Boolean).join(' · ')}</p>
-          <Hint>
+          <HintText>
             {preview.action} → {preview.audience}
-          </Hint>
+          </HintText>
           <Section
             title="Submitted fields"
             isTitleForAssistant={false}

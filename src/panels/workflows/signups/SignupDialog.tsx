@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad, useVersionedForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
-  EditDialog,
+  EditFormDialog,
   ErrorNotices,
   HelpTrigger,
   CommaSeparatedField,
@@ -32,7 +32,7 @@ interface SignupDialogProps {
   onSaved: (message: string) => Promise<unknown>
 }
 
-const serializeSettings = (draft: SignupDraft) => JSON.stringify(getSignupConfig(draft))
+const serializeSignupConfig = (draft: SignupDraft) => JSON.stringify(getSignupConfig(draft))
 
 export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailbox) => ({
   value: uuid,
@@ -42,13 +42,15 @@ export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailb
 export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: SignupDialogProps) {
   /** Result of the last test with a sample email, and the workflow settings that were tested. */
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
-  const getPreview = (draft: SignupDraft) =>
-    tested?.with === serializeSettings(draft) ? tested.preview : undefined
+  const getSampleTestResult = (draft: SignupDraft) =>
+    tested?.with === serializeSignupConfig(draft) ? tested.preview : undefined
   const { form, base: workflow } = useVersionedForm(
     latest,
     getSignupDraft,
     async (draft, savedWorkflow) => {
-      await onSaved(await saveSignupWorkflow(draft, savedWorkflow, getPreview(draft)?.token))
+      await onSaved(
+        await saveSignupWorkflow(draft, savedWorkflow, getSampleTestResult(draft)?.token),
+      )
     },
     { createsRecord: !latest, onSaved: onClose },
   )
@@ -60,7 +62,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
   )
   const { field } = form
   return (
-    <EditDialog
+    <EditFormDialog
       title={workflow ? 'Edit signup workflow' : 'New signup workflow'}
       form={form}
       saveLabel="Save workflow"
@@ -178,12 +180,12 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
       </Section>
       <SampleEmailTest
         draft={form.values}
-        preview={getPreview(form.values)}
+        preview={getSampleTestResult(form.values)}
         onPreview={(preview) =>
-          setTested(preview && { with: serializeSettings(form.values), preview })
+          setTested(preview && { with: serializeSignupConfig(form.values), preview })
         }
       />
       <CheckboxField label="Enable for new emails" {...field('active')} />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

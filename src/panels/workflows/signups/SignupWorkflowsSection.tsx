@@ -6,9 +6,9 @@ import {
   Button,
   Card,
   Cards,
-  ConfirmInPlace,
+  InlineConfirmation,
   ErrorNotices,
-  Hint,
+  HintText,
   Notice,
   ActionError,
   Section,
@@ -39,7 +39,7 @@ export function SignupWorkflowsSection() {
   const [editing, setEditing] = useState<SignupWorkflow | 'new' | null>(null)
   const toast = useToast(5000)
   const { workflows = [], exports = [] } = activity.data ?? {}
-  const handleDone = (message: string) => {
+  const handleWorkflowChanged = (message: string) => {
     toast(message)
     return activity.reload()
   }
@@ -74,11 +74,11 @@ export function SignupWorkflowsSection() {
             workflow={workflow}
             setup={setup.data}
             onEdit={() => setEditing(workflow)}
-            onDone={handleDone}
+            onDone={handleWorkflowChanged}
           />
         ))}
       </Cards>
-      {setup.data && <ContactExportForm setup={setup.data} onStarted={handleDone} />}
+      {setup.data && <ContactExportForm setup={setup.data} onStarted={handleWorkflowChanged} />}
       {isOpen && exports.length > 0 && (
         <Section
           title="Recent exports"
@@ -98,7 +98,7 @@ export function SignupWorkflowsSection() {
           }
           setup={setup.data}
           onClose={() => setEditing(null)}
-          onSaved={handleDone}
+          onSaved={handleWorkflowChanged}
         />
       )}
     </Section>
@@ -116,7 +116,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
   const { name, active, error, activity, config } = workflow
   const action = useAction()
   const runWithAlert = useRunWithAlert()
-  const runAction = async (signupAction: 'pause' | 'retry' | 'delete') => {
+  const runSignupActionWithAlert = async (signupAction: 'pause' | 'retry' | 'delete') => {
     await onDone(await runWithAlert(name, () => runSignupAction(workflow, signupAction)))
   }
   const mailbox = setup?.connections.find(({ uuid }) => uuid === config.connection_uuid)
@@ -140,7 +140,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
             <Button
               size="small"
               busy={action.isBusy('pause')}
-              onClick={() => void action.run('pause', () => runAction('pause'))}
+              onClick={() => void action.run('pause', () => runSignupActionWithAlert('pause'))}
             >
               Pause
             </Button>
@@ -149,18 +149,18 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
             <Button
               size="small"
               busy={action.isBusy('retry')}
-              onClick={() => void action.run('retry', () => runAction('retry'))}
+              onClick={() => void action.run('retry', () => runSignupActionWithAlert('retry'))}
             >
               Retry saved work
             </Button>
           )}
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Delete this workflow and its activity? Contacts already in Mailchimp will stay."
             confirmLabel="Delete workflow"
             record={name}
             cancelLabel="Keep it"
             removesRow
-            onConfirm={() => runAction('delete')}
+            onConfirm={() => runSignupActionWithAlert('delete')}
             trigger={(button) => (
               <Button size="small" {...button}>
                 Delete
@@ -179,10 +179,10 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
           className="qv-section-quiet"
         >
           {activity.map(({ id, email, status, message }) => (
-            <Hint key={id}>
+            <HintText key={id}>
               <b>{email}</b> · {status.replaceAll('_', ' ')}
               {message && ` — ${message}`}
-            </Hint>
+            </HintText>
           ))}
         </Section>
       )}

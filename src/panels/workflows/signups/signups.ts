@@ -1,6 +1,6 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import {
-  asIs,
+  readUnchanged,
   dictionary,
   flag,
   idAsIs,
@@ -52,7 +52,7 @@ export type SignupConfig = Read<typeof readConfig>
 
 const readWorkflow = record({
   id: idAsIs,
-  version: asIs,
+  version: readUnchanged,
   name: text,
   active: flag,
   error: text,
@@ -123,7 +123,7 @@ export const getSignupConfig = ({
   ...config
 }: SignupDraft): SignupConfig => config
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/email-forms',
   errorSources: ['error', 'message'],
   fallback: 'This request could not complete.',
@@ -138,13 +138,13 @@ export const loadSignupActivity = (signal?: AbortSignal) =>
 
 const readFields = record({ fields: list(record({ name: text, tag: textId })) })
 
-export const loadAudienceFields = async (audience: string, signal?: AbortSignal) =>
-  (await request('/setup', { query: { audience }, signal, read: readFields })).fields
+export const loadAudienceFields = async (audienceId: string, signal?: AbortSignal) =>
+  (await request('/setup', { query: { audience: audienceId }, signal, read: readFields })).fields
 
 const readFolders = record({ folders: list(record({ value: textId, label: text })) })
 
-export const loadFolders = async (mailbox: string, signal?: AbortSignal) =>
-  (await request('/setup', { query: { folders: mailbox }, signal, read: readFolders })).folders
+export const loadFolders = async (mailboxId: string, signal?: AbortSignal) =>
+  (await request('/setup', { query: { folders: mailboxId }, signal, read: readFolders })).folders
 
 export interface SampleEmail {
   from: string

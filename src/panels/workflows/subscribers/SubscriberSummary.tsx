@@ -1,4 +1,4 @@
-import { Badge, Chips, Hint, IconButton } from '../../../kit/ui/index.ts'
+import { Badge, Chips, HintText, IconButton } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
 import { ROLES, type SubscriberSet } from '../workflows.ts'
 
@@ -19,7 +19,7 @@ export function SubscriberSummary(props: SubscriberSummaryProps) {
         <IconButton icon="edit" label="Edit subscribers" title="Edit" onClick={onEdit} />
       </header>
       {roles.length + users.length === 0 ? (
-        <Hint>{emptyText}</Hint>
+        <HintText>{emptyText}</HintText>
       ) : (
         <Chips>
           {roles.map((role) => (

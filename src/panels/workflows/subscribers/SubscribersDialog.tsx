@@ -1,7 +1,18 @@
-import { patchLatest, useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
-import { CheckboxField, EditDialog, Hint, ListEnd, RecordStates } from '../../../kit/ui/index.ts'
-import { formatSlug } from '../flow.ts'
-import { loadSubscribers, ROLES, saveSubscribers, type WorkflowChoices } from '../workflows.ts'
+import { patchLatestRecord, useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  EditFormDialog,
+  HintText,
+  LoadMoreAtListEnd,
+  RecordStates,
+} from '../../../kit/ui/index.ts'
+import { getNameFromSlug } from '../flow.ts'
+import {
+  loadWorkflowSubscribers,
+  ROLES,
+  saveWorkflowSubscribers,
+  type WorkflowChoices,
+} from '../workflows.ts'
 
 interface SubscribersDialogProps {
   slug: string
@@ -42,17 +53,19 @@ const mergeChanges = <Item,>(
  * listed stay selected.
  */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
-  const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
+  const load = useLoad(['workflow subscribers', slug], (signal) =>
+    loadWorkflowSubscribers(slug, signal),
+  )
   const form = useForm<SelectedSubscribers>(
     getSelectedSubscribers(load.data ?? { subscribers: [] }),
     async (chosen, _changed, before) => {
-      await patchLatest(
-        async () => getSelectedSubscribers(await loadSubscribers(slug)),
+      await patchLatestRecord(
+        async () => getSelectedSubscribers(await loadWorkflowSubscribers(slug)),
         (now) => ({
           users: mergeChanges(now.users, before.users, chosen.users),
           roles: mergeChanges(now.roles, before.roles, chosen.roles),
         }),
-        (all) => saveSubscribers(slug, { user_ids: [...all.users], roles: [...all.roles] }),
+        (all) => saveWorkflowSubscribers(slug, { user_ids: [...all.users], roles: [...all.roles] }),
       )
       onSaved()
       return chosen
@@ -72,21 +85,23 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
     />
   )
   return (
-    <EditDialog
-      title={`Edit Subscribers: ${formatSlug(slug)}`}
+    <EditFormDialog
+      title={`Edit Subscribers: ${getNameFromSlug(slug)}`}
       form={form}
       saveLabel="Save Subscribers"
       canSave={load.data !== undefined}
       onClose={onClose}
     >
-      <Hint>Select who should receive this workflow. Only staff and admins are eligible.</Hint>
+      <HintText>
+        Select who should receive this workflow. Only staff and admins are eligible.
+      </HintText>
       <RecordStates load={load}>
         {({ eligible_users }) => (
           <>
             {Object.entries(ROLES).map(renderRole)}
-            <Hint>
+            <HintText>
               Or select specific users. Their Profile automation preference must also be enabled:
-            </Hint>
+            </HintText>
             <div className="qv-subscriber-list" role="group" aria-label="Users">
               {eligible_users.length === 0 && <p>No eligible users in this account.</p>}
               {growing.items.map(({ id, name, email, role: userRole }) => (
@@ -99,11 +114,11 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
                   onChange={() => form.change({ users: toggleItem(users, id) })}
                 />
               ))}
-              <ListEnd list={growing} />
+              <LoadMoreAtListEnd list={growing} />
             </div>
           </>
         )}
       </RecordStates>
-    </EditDialog>
+    </EditFormDialog>
   )
 }

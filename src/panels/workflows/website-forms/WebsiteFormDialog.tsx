@@ -1,7 +1,7 @@
 import { useVersionedForm } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
-  EditDialog,
+  EditFormDialog,
   SelectField,
   TextAreaField,
   TextField,
@@ -21,7 +21,7 @@ interface FormDialogProps {
   onSaved: (secret: string) => Promise<unknown>
 }
 
-const getFormDraft = (
+const getWebsiteFormDraft = (
   form: WebsiteForm | null,
   { categories, members }: WebsiteFormSettings,
 ): FormDraft =>
@@ -47,7 +47,7 @@ const getFormDraft = (
 export function WebsiteFormDialog({ form: latest, settings, onClose, onSaved }: FormDialogProps) {
   const { form, base: savedForm } = useVersionedForm(
     latest,
-    (record) => getFormDraft(record, settings),
+    (record) => getWebsiteFormDraft(record, settings),
     async (draft, record) => {
       await onSaved(await saveWebsiteForm(draft, record))
     },
@@ -58,7 +58,7 @@ export function WebsiteFormDialog({ form: latest, settings, onClose, onSaved }: 
     },
   )
   return (
-    <EditDialog
+    <EditFormDialog
       title={savedForm ? `Edit ${savedForm.name}` : 'Connect a form'}
       form={form}
       saveLabel="Save connection"
@@ -92,6 +92,6 @@ export function WebsiteFormDialog({ form: latest, settings, onClose, onSaved }: 
           {...form.field('acknowledgment')}
         />
       )}
-    </EditDialog>
+    </EditFormDialog>
   )
 }

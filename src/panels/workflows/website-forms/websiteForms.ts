@@ -1,5 +1,5 @@
-import { createClient } from '../../../lib/http.ts'
-import { anyId, asIs, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { anyId, readUnchanged, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -16,7 +16,7 @@ const readForm = record({
   attention: text,
   last_received_at: text,
   last_subject: text,
-  version: asIs,
+  version: readUnchanged,
 })
 
 export type WebsiteForm = Read<typeof readForm>
@@ -39,7 +39,7 @@ export interface FormDraft {
   acknowledgment: string
 }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/website-form-settings',
   errorSources: ['fields', 'message'],
   fallback: 'The connection could not be updated.',
@@ -89,7 +89,7 @@ export async function sendWebsiteFormTest({ id }: WebsiteForm, reference: string
 }
 
 /** Returns a short text for the status of a website form's connection. */
-export function getConnectionState({
+export function getFormConnectionStatus({
   enabled,
   attention,
   last_received_at: last,

@@ -5,7 +5,7 @@ import {
   Cards,
   ColourField,
   FieldGrid,
-  FileButton,
+  SelectFilesButton,
   NumberField,
   RangeField,
   SelectField,
@@ -19,8 +19,8 @@ import {
   CHAT_BACKGROUND_PRESETS,
   CHAT_BACKGROUND_TYPES,
   chatBackgroundLayers,
-  getArtworkPatch,
-  getBackgroundTypePatch,
+  getPatchForArtwork,
+  getPatchForBackgroundType,
   clampChatBackgroundOpacity,
   emptyChatBackground,
   GRADIENT_DIRECTIONS,
@@ -53,7 +53,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
     setType({ stored: storedType, shown })
     if (shown === storedType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
-    const patch = getBackgroundTypePatch(shown, choice)
+    const patch = getPatchForBackgroundType(shown, choice)
     if (patch) edits.changeTheme(patch)
   }
   const { Choices } = CHOICES_BY_TYPE[type.shown]
@@ -168,7 +168,7 @@ function ArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
             title={artwork.name}
             note={artwork.id === theme.id ? 'Matches your theme' : artwork.theme}
             selected={overrides['chat_bg'] === artwork.value}
-            onOpen={() => edits.changeTheme(getArtworkPatch(artwork, overrides))}
+            onOpen={() => edits.changeTheme(getPatchForArtwork(artwork, overrides))}
           />
         ))}
       </Cards>
@@ -182,13 +182,13 @@ const PhotoUpload = ({ photo }: ChoicesProps) => (
       Choose a family photo, a favorite place, or your own artwork. Start at 30% opacity for a soft
       watermark.
     </p>
-    <FileButton
+    <SelectFilesButton
       accept="image/png,image/jpeg,image/webp"
       busy={photo.isStoring}
       onFiles={([image]) => image && photo.upload(image)}
     >
       {photo.isStoring ? 'Processing…' : 'Choose photo'}
-    </FileButton>
+    </SelectFilesButton>
     <p>
       <small>
         PNG, JPG, or WebP. Max 8 MB. Uploading applies the image immediately; save any further

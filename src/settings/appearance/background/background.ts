@@ -98,7 +98,7 @@ export function getBackgroundType(
  * Returns the patch for switching to another type of background. Null if the user first has to
  * choose an image.
  */
-export function getBackgroundTypePatch(
+export function getPatchForBackgroundType(
   type: BackgroundType,
   { overrides, catalog, themeId, baseColor }: BackgroundChoice,
 ): OverridesPatch | null {
@@ -120,7 +120,7 @@ export function getBackgroundTypePatch(
       return { ...empty, chat_bg: CHAT_BACKGROUND_PRESETS[0].value }
     case 'images': {
       const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
-      return artwork ? getArtworkPatch(artwork, overrides) : null
+      return artwork ? getPatchForArtwork(artwork, overrides) : null
     }
     case 'upload':
       return null
@@ -135,7 +135,7 @@ interface BackgroundChoice {
   baseColor: string
 }
 
-export const getArtworkPatch = (
+export const getPatchForArtwork = (
   { value }: ThemeBackground,
   { _chat_bg_opacity: opacity }: ThemeOverrides,
 ): OverridesPatch => ({

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { dictionary, type Read, record, text } from '../../../lib/read.ts'
 import {
   CHAT_BACKGROUND_FIELDS,
@@ -7,7 +7,7 @@ import {
   type ThemeOverrides,
 } from './background.ts'
 
-const request = createClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
+const request = createHttpClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
 
 const readStored = record({ theme_overrides: dictionary(text) })
 

@@ -5,7 +5,7 @@ import {
   Button,
   CheckboxField,
   FieldGroup,
-  FileButton,
+  SelectFilesButton,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -51,14 +51,14 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
       >
         <div className="qv-settings-logo">
           {logoUrl ? <img src={logoUrl} alt="Logo" /> : <span>No logo uploaded</span>}
-          <FileButton
+          <SelectFilesButton
             accept={LOGO_TYPES}
             busy={logo.isStoring}
             disabled={logo.isRemoving}
             onFiles={([image]) => image && void logo.upload(image)}
           >
             {logo.isStoring ? 'Uploading…' : 'Upload image'}
-          </FileButton>
+          </SelectFilesButton>
           <Button icon="folder" disabled={logo.busy} onClick={() => setPickerOpen(true)}>
             Choose from Files
           </Button>

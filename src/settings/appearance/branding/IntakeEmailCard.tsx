@@ -1,11 +1,11 @@
-import { useCopy } from '../../../kit/data/index.ts'
+import { useCopyToClipboard } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
 import { getIntakeEmailAddress } from '../../../lib/intakeAddress.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 
 /** Shows the email address to which users can forward mail for their account. */
 export function IntakeEmailCard({ slug }: { slug: string | null }) {
-  const { result, copy } = useCopy()
+  const { result, copy } = useCopyToClipboard()
   const address = getIntakeEmailAddress(slug)
   if (!address) return null
   return (

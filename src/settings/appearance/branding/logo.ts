@@ -1,5 +1,5 @@
 import type { FileRecord } from '../../../files/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -17,7 +17,7 @@ export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 /** The properties of a stored file that are needed to copy it as a logo. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
 
-const request = createClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
+const request = createHttpClient({ errorSources: ['message', 'error'], fallback: 'Upload failed' })
 
 /** Returns the URL of the new logo, or null if the response has none. */
 export async function uploadLogo(logo: File): Promise<string | null> {

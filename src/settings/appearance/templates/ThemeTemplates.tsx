@@ -65,7 +65,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
-  const loadIntoEditor = (template: ThemeTemplate) => {
+  const applyTemplateToEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
       pickAppearanceSettings(template)
     edits.change({
@@ -76,7 +76,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     })
     toast(`Loaded “${template.name}”. Click Save Changes to apply it account-wide.`)
   }
-  const confirmAndReplace = ({ id, name: oldName }: ThemeTemplate) => {
+  const confirmAndReplaceTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runWithToast(
         String(id),
@@ -84,7 +84,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         `Updated “${oldName}”.`,
       )
   }
-  const askAndRename = ({ id, name: oldName }: ThemeTemplate) => {
+  const promptAndRenameTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     const trimmedName = promptUser('Theme template name', oldName)?.trim()
     if (trimmedName && trimmedName !== oldName)
       void runWithToast(
@@ -93,7 +93,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         `Renamed template to “${trimmedName}”.`,
       )
   }
-  const confirmAndDelete = ({ id, name: oldName }: ThemeTemplate) => {
+  const confirmAndDeleteTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     const question = `Delete the saved theme “${oldName}”? This does not change the active account theme.`
     const getOtherTemplates = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
@@ -148,14 +148,18 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
               note={describeAppearance(template, fonts)}
               actions={
                 <>
-                  <Button size="small" disabled={busy} onClick={() => loadIntoEditor(template)}>
+                  <Button
+                    size="small"
+                    disabled={busy}
+                    onClick={() => applyTemplateToEditor(template)}
+                  >
                     Load
                   </Button>
                   <Button
                     size="small"
                     tone="quiet"
                     disabled={busy}
-                    onClick={() => confirmAndReplace(template)}
+                    onClick={() => confirmAndReplaceTemplate(template)}
                   >
                     Update
                   </Button>
@@ -163,7 +167,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     size="small"
                     tone="quiet"
                     disabled={busy}
-                    onClick={() => askAndRename(template)}
+                    onClick={() => promptAndRenameTemplate(template)}
                   >
                     Rename
                   </Button>
@@ -173,7 +177,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     busy={isDeleting}
                     removesRow
                     disabled={busy}
-                    onClick={() => confirmAndDelete(template)}
+                    onClick={() => confirmAndDeleteTemplate(template)}
                   >
                     {busy ? 'Working…' : 'Delete'}
                   </Button>

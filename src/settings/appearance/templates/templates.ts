@@ -1,4 +1,4 @@
-import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { createHttpClient, type CallOptions } from '../../../lib/http.ts'
 import {
   anyId,
   dictionary,
@@ -32,7 +32,7 @@ export type Look = Pick<
   'theme_preset' | 'theme_overrides' | 'interface_shape' | 'chrome_bars'
 >
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/account-settings/theme-templates',
   fallback: 'Template save failed.',
 })
@@ -56,10 +56,11 @@ const createTemplateRequest =
 const add = createTemplateRequest('add')
 const change = createTemplateRequest('set')
 
-export const saveThemeTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
+export const saveThemeTemplate = (name: string, appearance: Look) =>
+  add('', { json: { name, ...appearance } })
 
-export const replaceTemplate = (id: ThemeTemplate['id'], look: Look) =>
-  change(path`/${id}`, { method: 'PUT', json: look, fallback: 'Template update failed.' })
+export const replaceTemplate = (id: ThemeTemplate['id'], appearance: Look) =>
+  change(path`/${id}`, { method: 'PUT', json: appearance, fallback: 'Template update failed.' })
 
 export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
   change(path`/${id}`, { method: 'PUT', json: { name }, fallback: 'Template rename failed.' })
@@ -76,12 +77,16 @@ export const pickAppearanceSettings = (settings: Look): Look => ({
 })
 
 export function describeAppearance(
-  look: Look,
+  appearance: Look,
   fonts: Readonly<Record<string, InterfaceFont>>,
 ): string {
-  const id = getBasePresetId(look.theme_preset)
+  const id = getBasePresetId(appearance.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
-  const font = fonts[look.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
-  const parts = [font, look.interface_shape ?? 'rounded', chromeBarsLabel(look.chrome_bars)]
+  const font = fonts[appearance.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
+  const parts = [
+    font,
+    appearance.interface_shape ?? 'rounded',
+    chromeBarsLabel(appearance.chrome_bars),
+  ]
   return [`Based on ${preset}`, ...parts].join(' · ')
 }

@@ -2,7 +2,7 @@ import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
 import type { Edits } from '../../account/useSettingsEdits.ts'
-import { createColourReset, panelColourReset } from './colourEdits.ts'
+import { getColourResetPatch, panelColourReset } from './colourEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,
   THEME_COLOR_GROUPS,
@@ -30,7 +30,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
   const resetColours = () => {
     const presetChange =
       edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
-    edits.changeTheme(createColourReset(theme.isBubbleHidden))
+    edits.changeTheme(getColourResetPatch(theme.isBubbleHidden))
     edits.change(presetChange)
   }
   return (

@@ -7,7 +7,7 @@ import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
-import { getPresetSettings } from './colourEdits.ts'
+import { getSettingsForPreset } from './colourEdits.ts'
 import { getBasePresetId, THEME_PRESETS, type ThemePreset } from './presets.ts'
 import type { ActiveTheme } from './themeVariables.ts'
 
@@ -28,7 +28,7 @@ export function ThemeCard(props: ThemeCardProps) {
       const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
       if (id !== 'custom' && getBasePresetId(id) === preset.id) return
       // This also removes custom colors, including those of a loaded template.
-      edits.change(getPresetSettings(preset.id, overrides))
+      edits.change(getSettingsForPreset(preset.id, overrides))
     },
     [edits],
   )

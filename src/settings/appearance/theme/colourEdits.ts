@@ -10,7 +10,7 @@ const createResetPatch = (fields: readonly string[]): OverridesPatch =>
  * Returns a patch that removes all custom colors. It doesn't change whether the assistant's bubble
  * is hidden.
  */
-export const createColourReset = (isBubbleHidden: boolean): OverridesPatch => ({
+export const getColourResetPatch = (isBubbleHidden: boolean): OverridesPatch => ({
   ...createResetPatch([...COLOUR_FIELDS, 'header_shadow', 'assistant_shadow']),
   _assistant_bubble_mode: isBubbleHidden ? 'hidden' : 'visible',
 })
@@ -22,10 +22,10 @@ export const panelColourReset: OverridesPatch = createResetPatch(Object.keys(PAN
  * Returns the settings for selecting a predefined theme. Removes the custom colors of the previous
  * one.
  */
-export const getPresetSettings = (preset: string, overrides: ThemeOverrides | null) => ({
+export const getSettingsForPreset = (preset: string, overrides: ThemeOverrides | null) => ({
   theme_preset: preset,
   theme_overrides: patchThemeOverrides(
     overrides,
-    createColourReset(isBubbleHidden(overrides ?? {})),
+    getColourResetPatch(isBubbleHidden(overrides ?? {})),
   ),
 })

@@ -12,7 +12,7 @@ export interface ThemePreset {
   mode: 'dark' | 'light'
 }
 
-const createPreset = (
+const createThemePreset = (
   id: string,
   name: string,
   desc: string,
@@ -25,127 +25,133 @@ const createPreset = (
 
 /** The predefined themes. The first one is the default. */
 export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
-  createPreset(
+  createThemePreset(
     'classic',
     'Quorvin Classic',
     'Purple & orange',
     'dark',
     '#f57f32 #2e2751 #3a3461 #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'gpt_mono',
     'Dark Mode',
     'Pure black & white',
     'dark',
     '#909090 #121212 #1A1A1A #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'light_clean',
     'Light Mode',
     'White & charcoal',
     'light',
     '#4a4a4a #ffffff #f5f7fa #1a1a1a',
   ),
-  createPreset(
+  createThemePreset(
     'ovlt',
     'Dr. Quorvin',
     'Teal blue & green',
     'dark',
     '#5BD5C0 #317596 #2c5e7a #F7F7F7',
   ),
-  createPreset(
+  createThemePreset(
     'tavo_media',
     'We Love Blue',
     'Navy & sky blue',
     'dark',
     '#77D1F6 #232C56 #1c1e44 #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'dark_professional',
     'Dark Professional',
     'Charcoal & blue',
     'dark',
     '#3B82F6 #1a1a24 #242430 #f0f0f5',
   ),
-  createPreset(
+  createThemePreset(
     'kestrel_roofing',
     'Construct',
     'Dark slate & orange',
     'dark',
     '#ED772D #1e1e28 #262632 #E8E5E5',
   ),
-  createPreset(
+  createThemePreset(
     'full_suite',
     'Skylight',
     'White & cyan',
     'light',
     '#0CA1CD #ffffff #EFF3F5 #212529',
   ),
-  createPreset(
+  createThemePreset(
     'high_contrast',
     'High Contrast',
     'Dark & bright green',
     'dark',
     '#10B981 #171717 #1f1f1f #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'copper_cove',
     'Brew Pub',
     'Industrial & olive',
     'dark',
     '#a69244 #1e1e1e #282828 #eae6de',
   ),
-  createPreset('pqlrt_law', 'Lawful', 'White & gold', 'light', '#C0A56F #ffffff #f2f2f2 #343434'),
-  createPreset(
+  createThemePreset(
+    'pqlrt_law',
+    'Lawful',
+    'White & gold',
+    'light',
+    '#C0A56F #ffffff #f2f2f2 #343434',
+  ),
+  createThemePreset(
     'dark_teal',
     'Dark Teal',
     'Charcoal & teal',
     'dark',
     '#14B8A6 #172322 #1e2e2c #f0fdf9',
   ),
-  createPreset(
+  createThemePreset(
     'fernmoor_heights',
     'Forest Green',
     'Green & natural',
     'light',
     '#2e7d32 #f2f8f2 #e8f0e8 #0e1e0e',
   ),
-  createPreset(
+  createThemePreset(
     'greens_direct',
     'Earth & Sea',
     'Cream & sky blue',
     'light',
     '#2199CF #F7EFE7 #f0e6da #27221E',
   ),
-  createPreset(
+  createThemePreset(
     'light_warm',
     'Light Warm',
     'Cream & amber',
     'light',
     '#D97706 #ffffff #faf8f4 #1c1410',
   ),
-  createPreset(
+  createThemePreset(
     'mauve_dark',
     'Mauve Dark',
     'Deep plum & rose',
     'dark',
     '#CBAFC3 #662946 #7F3358 #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'mauve_light',
     'Mauve Light',
     'Soft lavender & plum',
     'light',
     '#4D3450 #B17FA2 #D2B2CB #3a1028',
   ),
-  createPreset(
+  createThemePreset(
     'exciting_red',
     'Exciting Red',
     'Bold red & gold',
     'dark',
     '#FFD700 #640000 #860101 #ffffff',
   ),
-  createPreset(
+  createThemePreset(
     'clearbrook',
     'ClearBrook',
     'Teal & navy water tones',
@@ -161,5 +167,5 @@ export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
 export const getBasePresetId = (id: string | null | undefined): string =>
   !id || id === 'custom' ? THEME_PRESETS[0].id : id
 
-export const getPreset = (id: string | null | undefined): ThemePreset =>
+export const getThemePreset = (id: string | null | undefined): ThemePreset =>
   THEME_PRESETS.find((preset) => preset.id === getBasePresetId(id)) ?? THEME_PRESETS[0]

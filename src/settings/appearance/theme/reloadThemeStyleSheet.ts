@@ -1,12 +1,12 @@
-import { replaceTheme } from '../../../kit/styles/replaceTheme.ts'
+import { replaceThemeCss } from '../../../kit/styles/replaceThemeCss.ts'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 
 /** Shown if the settings were saved, but the new theme couldn't be loaded. */
 export const THEME_RELOAD_FAILED =
   'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
 
-const request = createClient(getErrorMessageOptions('Theme refresh failed'))
+const request = createHttpClient(getSameErrorMessageOptions('Theme refresh failed'))
 
 /** Loads the saved theme from the service and applies it to this page. */
 export async function reloadThemeStyleSheet(): Promise<void> {
@@ -19,6 +19,6 @@ export async function reloadThemeStyleSheet(): Promise<void> {
     // waiting for the new look.
     timeoutMs: 10_000,
   })
-  if (!replaceTheme(css)) throw new Error('Theme refresh failed')
+  if (!replaceThemeCss(css)) throw new Error('Theme refresh failed')
   syncSystemChromeFromTheme()
 }

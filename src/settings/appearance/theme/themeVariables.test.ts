@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getActiveTheme, getThemeVariables, type ThemeSettings } from './themeVariables.ts'
+import { getActiveTheme, getThemeCssVariables, type ThemeSettings } from './themeVariables.ts'
 
 const HILLS = "url('/images/chat-backgrounds/hills.svg')"
 const PHOTO = "url('/storage/theme-backgrounds/7/roof.webp')"
@@ -123,7 +123,7 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     { 'top-logo-display': 'none', 'brand-text-display': 'none', 'brand-icon-display': 'inline' },
   ],
 ])('theme variables: %s', (_what, settings, variables) => {
-  const actualVariables = getThemeVariables(settings, DEFAULTS)
+  const actualVariables = getThemeCssVariables(settings, DEFAULTS)
   const actualEntries = Object.keys(variables).map((name) => [
     name,
     actualVariables[`--qv-${name}`],

@@ -15,7 +15,7 @@ import {
   type ColourField,
   type Palette,
 } from './colourFields.ts'
-import { getBasePresetId, getPreset, type ThemePreset } from './presets.ts'
+import { getBasePresetId, getThemePreset, type ThemePreset } from './presets.ts'
 
 export type InterfaceShape = 'square' | 'rounded' | 'pill'
 
@@ -80,7 +80,7 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
   const ownBackground = backgrounds[id] ?? backgrounds['classic'] ?? ''
   return {
     id,
-    preset: getPreset(id),
+    preset: getThemePreset(id),
     isUserTheme:
       settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
     palette,
@@ -89,7 +89,7 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
     bars: chromeBarsFlags(settings.chrome_bars),
     fontId: overrides['_font_family'] ?? DEFAULT_FONT,
     ownBackground,
-    background: getActiveBackground(overrides, ownBackground),
+    background: getActiveChatBackground(overrides, ownBackground),
   }
 }
 
@@ -99,7 +99,7 @@ export function isBubbleHidden(overrides: ThemeOverrides): boolean {
   return assistant_bg === 'transparent' && assistant_shadow === 'none'
 }
 
-function getActiveBackground(overrides: ThemeOverrides, ownBackground: string): string {
+function getActiveChatBackground(overrides: ThemeOverrides, presetBackground: string): string {
   const { chat_bg: stored, _chat_bg_flat: flat = stored } = overrides
   const mode = overrides['_chat_bg_mode'] ?? (isHexColor(stored) ? 'flat' : 'theme')
   const customBackground =
@@ -108,11 +108,11 @@ function getActiveBackground(overrides: ThemeOverrides, ownBackground: string): 
       : mode === 'gradient'
         ? getCustomGradient(overrides)
         : null
-  return customBackground ?? (stored || ownBackground)
+  return customBackground ?? (stored || presetBackground)
 }
 
 /** Returns the theme's CSS variables: `{ '--qv-accent': '#f57f32', … }`. */
-export function getThemeVariables(
+export function getThemeCssVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
 ): Record<string, string> {
@@ -123,12 +123,12 @@ export function getThemeVariables(
   const pageColour = opaqueHexColor(getColour('bg_base'))
   const bubbleColour = getColour('assistant_bg')
   return {
-    ...getColourVariables(theme),
-    ...createVariable(
+    ...getColourCssVariables(theme),
+    ...toCssVariable(
       'status-bar-bg',
       (bars.header && opaqueHexColor(getColour('header_bg'))) || pageColour,
     ),
-    ...getBackgroundVariables(settings, defaults, theme),
+    ...getBackgroundCssVariables(settings, defaults, theme),
     ...(bars.header
       ? { '--qv-header-shadow': '0 2px 8px rgba(0,0,0,0.25)' }
       : { '--qv-header-bg': 'transparent', '--qv-header-shadow': 'none' }),
@@ -141,20 +141,20 @@ export function getThemeVariables(
     '--qv-chrome-backdrop-filter': hasNoBar ? 'none' : BLUR,
     ...(hasNoBubble
       ? { '--qv-assistant-bg': 'transparent' }
-      : createVariable('assistant-bg', isHexColor(bubbleColour) && bubbleColour)),
+      : toCssVariable('assistant-bg', isHexColor(bubbleColour) && bubbleColour)),
     '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
-    ...createVariable('font-family', font?.family),
-    ...getCornerVariables(settings),
-    ...getBrandVariables(settings),
+    ...toCssVariable('font-family', font?.family),
+    ...getCornerCssVariables(settings),
+    ...getBrandCssVariables(settings),
   }
 }
 
 const BLUR = 'blur(4px)'
 
-const createVariable = (name: string, value: string | null | undefined | false) =>
+const toCssVariable = (name: string, value: string | null | undefined | false) =>
   value ? { [`--qv-${name}`]: value } : {}
 
-const getColourVariables = ({ palette, getColour }: ActiveTheme) =>
+const getColourCssVariables = ({ palette, getColour }: ActiveTheme) =>
   Object.fromEntries(
     (Object.keys(palette) as ColourField[])
       .map((field) => [`--qv-${field.replaceAll('_', '-')}`, getColour(field)] as const)
@@ -175,7 +175,7 @@ const POSITIONS = new Set([
 const SIZES = new Set(['cover', 'contain', 'auto'])
 const REPEATS = new Set(['no-repeat', 'repeat'])
 
-function getBackgroundVariables(
+function getBackgroundCssVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
   { background, ownBackground, getColour, preset }: ActiveTheme,
@@ -218,7 +218,10 @@ const RADII: Record<InterfaceShape, [string, string, string, string]> = {
   pill: ['9999px', '1.25rem', '1rem', '1rem'],
 }
 
-function getCornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
+function getCornerCssVariables({
+  interface_shape: shape,
+  theme_overrides: overrides,
+}: ThemeSettings) {
   // Don't set radii for shapes that were chosen before `_shape_scope` existed. They don't apply to
   // all elements, and the saved style sheet handles them.
   if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
@@ -235,7 +238,7 @@ function getCornerVariables({ interface_shape: shape, theme_overrides: overrides
   }
 }
 
-const getBrandVariables = ({
+const getBrandCssVariables = ({
   hide_top_logo: isHidden,
   header_brand_style: style,
 }: ThemeSettings) => ({

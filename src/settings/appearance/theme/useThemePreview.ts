@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
-import { getThemeVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
+import { getThemeCssVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
 
 /** Shows the edited theme in the whole app while `isShown` is true. */
 export function useThemePreview(
@@ -10,7 +10,7 @@ export function useThemePreview(
 ): void {
   const [preview] = useState(createPreviewStyleSheet)
   useEffect(() => {
-    if (isShown) preview.show(() => getThemeVariables(settings, defaults))
+    if (isShown) preview.show(() => getThemeCssVariables(settings, defaults))
   }, [preview, settings, defaults, isShown])
   useEffect(() => (isShown ? preview.remove : undefined), [preview, isShown])
 }

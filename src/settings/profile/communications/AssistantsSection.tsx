@@ -6,7 +6,7 @@ import {
   FieldGrid,
   HelpPopover,
   HelpTrigger,
-  Hint,
+  HintText,
   Notice,
   Section,
   SelectField,
@@ -44,16 +44,16 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   const [isBlocked, setBlocked] = useState(false)
   if (isBlocked && !isDirty) setBlocked(false)
   const isOn = form.values.email_assistant_active
-  const status = <AssistantStatus isOn={isOn} record={record} />
+  const status = <EmailAssistantStatus isOn={isOn} record={record} />
   return (
     <Section family="pf" icon="robot" title="Email and Phone Assistants" openRequest={openRequest}>
       <HelpPopover title="Email and Phone Assistants">
-        <Hint>
+        <HintText>
           Manage your email responses and review where live calls transfer. When Email Assistant is
           activated, Quorvin monitors your default inbox and responds to incoming emails on your
           behalf — like a personal assistant. Quorvin always identifies itself as the AI assistant
           and CC's you on every response.
-        </Hint>
+        </HintText>
       </HelpPopover>
       <DetailList
         details={[
@@ -90,7 +90,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   )
 }
 
-function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecord }) {
+function EmailAssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecord }) {
   const until = formatDateTime(record['email_assistant_until'], { year: false })
   const reason = text(record['email_assistant_status'])
   return (
@@ -133,10 +133,10 @@ function EmailAssistantSettings({ form }: { form: Form<ProfileFields> }) {
         />
       </FieldGrid>
       <HelpPopover title="Email Assistant in chat">
-        <Hint>
+        <HintText>
           You can also activate this via chat:{' '}
           <em>"Hey Quorvin, I'm in a meeting for 3 hours — monitor my emails"</em>
-        </Hint>
+        </HintText>
       </HelpPopover>
     </>
   )

@@ -1,11 +1,11 @@
 import {
   Badge,
   Button,
-  ChoiceMenu,
-  EditInPlace,
+  SelectMenu,
+  InlineEditableText,
   DetailList,
   HelpPopover,
-  Hint,
+  HintText,
   Section,
   Toolbar,
 } from '../../../kit/ui/index.ts'
@@ -16,10 +16,10 @@ import {
   ReviewFoldersPicker,
 } from '../../../panels/email/index.ts'
 import {
-  canDisconnect,
+  canDisconnectAccount,
   hasCapability,
   isConnectionActive,
-  isOwnConnection,
+  isUserAddedConnection,
   getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
@@ -49,7 +49,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
       mountOnOpen
     >
       <div className="qv-profile-account">
-        <EditInPlace
+        <InlineEditableText
           label="Account label"
           value={label}
           onSave={(typed) => accounts.rename(connection, typed)}
@@ -71,15 +71,15 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
             'Used for',
             capabilities.map((it) => (it === 'email' ? 'Email' : 'Calendar')).join(' + '),
           ],
-          ['Connection', describeOrigin(connection)],
+          ['Connection', describeConnectionOrigin(connection)],
         ]}
       />
       {provider === 'gmail' && hasEmail && (
         <HelpPopover title="Mailbox controls">
-          <Hint>
+          <HintText>
             This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
             Microsoft accounts with the required permission.
-          </Hint>
+          </HintText>
         </HelpPopover>
       )}
       {provider === 'imap' && (
@@ -103,7 +103,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           </>
         )}
       {hasCapability(connection, 'calendar') && (
-        <AccountCalendar connection={connection} accounts={accounts} />
+        <DefaultCalendarPicker connection={connection} accounts={accounts} />
       )}
       <Toolbar>
         {reconnectUrl && (
@@ -111,7 +111,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
             Reconnect
           </Button>
         )}
-        {canDisconnect(connection) && (
+        {canDisconnectAccount(connection) && (
           <Button
             tone="danger"
             size="small"
@@ -126,9 +126,9 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   )
 }
 
-function describeOrigin(connection: ProviderConnection): string {
+function describeConnectionOrigin(connection: ProviderConnection): string {
   if (connection.credential_source === 'connection') return 'Added in Profile'
-  return isOwnConnection(connection)
+  return isUserAddedConnection(connection)
     ? 'IMAP connection · settings below'
     : 'Shared connection · manage in Integrations'
 }
@@ -137,7 +137,7 @@ function describeOrigin(connection: ProviderConnection): string {
  * Field for selecting which calendar of the account is used. The calendars are only loaded after
  * clicking "Choose calendar".
  */
-function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
+function DefaultCalendarPicker({ connection, accounts }: ConnectionCardProps) {
   const calendars = accounts.getCalendars(connection)
   const isBusy = accounts.isBusyWith(connection)
   const { default_calendar_id: selectedId, default_calendar_name: calendarName } = connection
@@ -156,7 +156,7 @@ function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
       </div>
     )
   return (
-    <ChoiceMenu
+    <SelectMenu
       label="Calendar used for this account"
       help={calendarName && `Current: ${calendarName}`}
       field="accountCalendar"

@@ -1,10 +1,10 @@
 import {
   Button,
-  ChoiceMenu,
+  SelectMenu,
   ErrorNotices,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   Notice,
   Section,
   Toolbar,
@@ -48,10 +48,10 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
     >
       <ErrorNotices load={accounts.list} action={accounts} />
       <HelpPopover title="Email & Calendar Accounts">
-        <Hint>
+        <HintText>
           Open an account to manage its connection and available controls. Choose your defaults and
           automation inboxes separately below.
-        </Hint>
+        </HintText>
       </HelpPopover>
       <Section
         family="pf"
@@ -106,7 +106,7 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
       hint="Choose the email and calendar accounts Quorvin uses by default"
       mountOnOpen
     >
-      <ChoiceMenu
+      <SelectMenu
         label="Default email account"
         help="Used when a background or ordinary inbox request needs one default. It does not prevent chat from using any other active Email account and does not move the automation choices below."
         field="defaultEmail"
@@ -149,7 +149,7 @@ function AutomationInboxes({
     >
       <FieldGrid columns={2}>
         <FieldGrid>
-          <ChoiceMenu
+          <SelectMenu
             label="Morning, afternoon & Bell updates"
             field="briefingInbox"
             busy={accounts.isBusy}
@@ -164,7 +164,7 @@ function AutomationInboxes({
           )}
         </FieldGrid>
         <FieldGrid>
-          <ChoiceMenu
+          <SelectMenu
             label="Expense Tracker e-receipts"
             field="receiptInbox"
             busy={accounts.isBusy}

@@ -1,7 +1,7 @@
 import { Calculator, CircleCheck, Contrast } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
-import { Button, HelpPopover, Hint, Section, ToggleRow } from '../../../kit/ui/index.ts'
+import { Button, HelpPopover, HintText, Section, ToggleRow } from '../../../kit/ui/index.ts'
 import type { ProfileFields, ProfileFlag } from '../profile.ts'
 
 interface WorkflowAutomationsSectionProps {
@@ -16,23 +16,23 @@ export const WorkflowAutomationsSection = ({
 }: WorkflowAutomationsSectionProps) => (
   <Section family="pf" icon="bolt" title="Workflow Automations">
     <HelpPopover title="Workflow Automations">
-      <Hint>
+      <HintText>
         Toggle notifications on or off for your account. These control whether you receive alerts
         from each workflow.
-      </Hint>
+      </HintText>
     </HelpPopover>
     <div>
       {WORKFLOWS.map(({ name, ...words }) => (
         <div key={name}>
           <ToggleRow {...words} {...form.field(name)} field="checked" />
           {name === 'workflow_morning_briefing' && form.values[name] && (
-            <Hint>
+            <HintText>
               Control which headlines appear in your morning email from{' '}
               <Button tone="quiet" size="small" className="qv-profile-link" onClick={onOpenNews}>
                 News Preferences
               </Button>{' '}
               or by telling Quorvin in chat what kinds of news you prefer.
-            </Hint>
+            </HintText>
           )}
         </div>
       ))}

@@ -1,6 +1,10 @@
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
-import { createIdempotentClient, createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
+import {
+  createIdempotentClient,
+  createRetryIdStore,
+  getRequestIdHeader,
+} from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A connected email or calendar account. */
@@ -69,7 +73,7 @@ export const hasCapability = (
  * Returns whether the user added the account themselves. Other accounts are shared within the
  * company.
  */
-export const isOwnConnection = ({ credential_source, provider }: ProviderConnection) =>
+export const isUserAddedConnection = ({ credential_source, provider }: ProviderConnection) =>
   credential_source === 'connection' || provider === 'imap'
 
 /**
@@ -85,18 +89,18 @@ const clientOptions = {
   errorSources: ['message'],
   fallback: DISCONNECT_FAILED,
 } as const
-const request = createClient(clientOptions)
+const request = createHttpClient(clientOptions)
 /**
  * Returns whether a request has succeeded. Only `success: true` means success, because the service
  * can also report a failure with a successful status code.
  */
-const isSuccessful = ({ success }: Record<string, unknown>) => success === true
-const requestVerified = createClient({ ...clientOptions, isSuccess: isSuccessful })
-const requestShared = createClient({
+const isSuccessfulResponse = ({ success }: Record<string, unknown>) => success === true
+const requestVerified = createHttpClient({ ...clientOptions, isSuccess: isSuccessfulResponse })
+const requestShared = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: DISCONNECT_FAILED,
   xhr: true,
-  isSuccess: isSuccessful,
+  isSuccess: isSuccessfulResponse,
 })
 
 const LIST_FAILED = 'Could not load connected email and calendar accounts.'
@@ -106,14 +110,14 @@ export const loadProviderConnections = (signal?: AbortSignal) =>
     signal,
     read: readConnections,
     errorSources: ['error'],
-    ...getErrorMessageOptions(LIST_FAILED),
+    ...getSameErrorMessageOptions(LIST_FAILED),
   })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
     errorSources: ['error'],
-    ...getErrorMessageOptions(`Could not load ${label}'s calendars.`),
+    ...getSameErrorMessageOptions(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }
@@ -121,7 +125,7 @@ export async function loadConnectionCalendars({ uuid, label }: ProviderConnectio
 const readMessage = record({ message: text })
 const once = createIdempotentClient(request)
 const onceVerified = createIdempotentClient(requestVerified)
-const retryIds = createRetryIds()
+const retryIds = createRetryIdStore()
 
 /** Saves the name or the default settings of an account. Resolves to a success message. */
 export async function saveConnectionPreference(
@@ -176,7 +180,7 @@ export async function disconnectProfileConnection({
       method: 'POST',
       // Send the id in the body and in a header, because the service looks for it in both places.
       json: { client_request_id },
-      headers: getIdHeader(client_request_id),
+      headers: getRequestIdHeader(client_request_id),
     })
   })
   return message || `${label} is disconnected.`
@@ -196,8 +200,8 @@ const SHARED: Record<string, { path: string; consequence: string }> = {
   },
 }
 
-export const canDisconnect = (connection: ProviderConnection) =>
-  isOwnConnection(connection) || connection.provider in SHARED
+export const canDisconnectAccount = (connection: ProviderConnection) =>
+  isUserAddedConnection(connection) || connection.provider in SHARED
 
 export async function disconnectSharedProvider({
   provider,
@@ -212,7 +216,7 @@ export async function disconnectSharedProvider({
 
 export function getDisconnectQuestion(connection: ProviderConnection): string {
   const { label, email_address: address, provider } = connection
-  const consequence = isOwnConnection(connection)
+  const consequence = isUserAddedConnection(connection)
     ? 'Quorvin will remove its saved access and update your remaining defaults.'
     : SHARED[provider]?.consequence
   return `Disconnect ${label}${address ? ` (${address})` : ''}? ${consequence}`

@@ -7,7 +7,7 @@ import {
   disconnectProfileConnection,
   getDisconnectQuestion,
   disconnectSharedProvider,
-  isOwnConnection,
+  isUserAddedConnection,
   loadConnectionCalendars,
   loadProviderConnections,
   saveAutomationInboxes,
@@ -64,8 +64,8 @@ export function useProviderConnections(options: ConnectionsOptions) {
       await list.reload()
     }
   }
-  const saveAccountChange = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
-    action.run(uuid, label, () => saveAndReload(work))
+  const saveAccountChange = ({ uuid, label }: ProviderConnection, save: () => Promise<string>) =>
+    action.run(uuid, label, () => saveAndReload(save))
 
   return {
     list,
@@ -124,7 +124,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
     async disconnect(connection: ProviderConnection) {
       if (!confirmAction(getDisconnectQuestion(connection))) return
       const isDisconnected = await saveAccountChange(connection, async () => {
-        if (isOwnConnection(connection)) return disconnectProfileConnection(connection)
+        if (isUserAddedConnection(connection)) return disconnectProfileConnection(connection)
         const message = await disconnectSharedProvider(connection)
         await onSharedDisconnected()
         return message

@@ -20,7 +20,10 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
     <Section family="pf" icon="lock" title="Mobile App Lock">
       <ErrorNotices load={status} action={action} />
       <List>
-        <Row title={status.data?.label ?? 'Biometric unlock'} note={describeStatus(status.data)}>
+        <Row
+          title={status.data?.label ?? 'Biometric unlock'}
+          note={describeBiometricStatus(status.data)}
+        >
           <Button
             tone={isOn ? 'secondary' : 'primary'}
             size="small"
@@ -36,7 +39,7 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   )
 }
 
-function describeStatus(status: BiometricStatus | undefined): string {
+function describeBiometricStatus(status: BiometricStatus | undefined): string {
   if (status?.enabled)
     return 'Enabled. Quorvin locks after the app has been in the background for one minute.'
   if (status?.available)

@@ -5,7 +5,7 @@ import {
   CheckboxField,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   NumberField,
   Section,
   SelectField,
@@ -47,7 +47,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
       context={form.values}
       compact={isFilled}
       allowFacts={allowFacts}
-      onUse={({ values }) => form.change(getFormFields(values, form.values))}
+      onUse={({ values }) => form.change(getFieldsFromSuggestion(values, form.values))}
     />
   )
   const bridge = getNativeBridge()
@@ -61,14 +61,14 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           <SelectField
             label="Pronouns"
             options={PRONOUNS}
-            {...createFieldProps(form, 'pronouns')}
+            {...getProfileFieldProps(form, 'pronouns')}
           />
-          <SelectField label="Gender" options={GENDERS} {...createFieldProps(form, 'gender')} />
-          <TextField label="Birthday" type="date" {...createFieldProps(form, 'birthday')} />
+          <SelectField label="Gender" options={GENDERS} {...getProfileFieldProps(form, 'gender')} />
+          <TextField label="Birthday" type="date" {...getProfileFieldProps(form, 'birthday')} />
           <TextField
             label="Nationality"
             placeholder="Country"
-            {...createFieldProps(form, 'nationality')}
+            {...getProfileFieldProps(form, 'nationality')}
           />
         </FieldGrid>
       </Section>
@@ -78,13 +78,13 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           <TextField
             label="Title"
             placeholder="Your job title"
-            {...createFieldProps(form, 'title')}
+            {...getProfileFieldProps(form, 'title')}
           />
-          <TextField label="Company" {...createFieldProps(form, 'company')} />
+          <TextField label="Company" {...getProfileFieldProps(form, 'company')} />
           <TextField
             label="Industry"
             placeholder="e.g., Healthcare, Tech"
-            {...createFieldProps(form, 'industry')}
+            {...getProfileFieldProps(form, 'industry')}
           />
           <NumberField
             label="Years Experience"
@@ -96,12 +96,12 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
           <SelectField
             label="Education"
             options={EDUCATIONS}
-            {...createFieldProps(form, 'education')}
+            {...getProfileFieldProps(form, 'education')}
           />
           <SelectField
             label="Technical Level"
             options={TECHNICAL_LEVELS}
-            {...createFieldProps(form, 'technical_proficiency')}
+            {...getProfileFieldProps(form, 'technical_proficiency')}
             value={form.values.technical_proficiency || 'non_technical'}
           />
         </FieldGrid>
@@ -110,28 +110,28 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
         <TextField
           label="Hobbies & Interests"
           placeholder="e.g., Guitar, hiking, sci-fi movies"
-          {...createFieldProps(form, 'hobbies')}
+          {...getProfileFieldProps(form, 'hobbies')}
         />
         <TextAreaField
           label="Bio"
           placeholder="Tell Quorvin a bit about yourself..."
-          {...createFieldProps(form, 'bio')}
+          {...getProfileFieldProps(form, 'bio')}
         />
       </Section>
       <Section family="pf" icon="heart" title="Personal Assistant Notes">
         <HelpPopover title="Personal Assistant Notes">
-          <Hint>
+          <HintText>
             Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
             preferences, things to check in on. Quorvin will weave these in naturally, like a
             colleague who remembers. These notes surface once per day at most — never nagging.
-          </Hint>
+          </HintText>
         </HelpPopover>
         <TextAreaField
           label="Personal Assistant Notes"
           hideLabel
           rows={4}
           placeholder="e.g., I'm trying to eat healthier — suggest a fresh meal idea when I start my day. Remind me about my workout schedule on Mondays."
-          {...createFieldProps(form, 'personal_preferences')}
+          {...getProfileFieldProps(form, 'personal_preferences')}
         />
       </Section>
       <CommunicationSection form={form} />
@@ -144,7 +144,10 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
  * Converts a suggestion into values of this form. Suggestions only contain strings, and can include
  * fields that the form doesn't have.
  */
-function getFormFields(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
+function getFieldsFromSuggestion(
+  suggested: Readonly<Record<string, string>>,
+  values: ProfileFields,
+) {
   const texts: Partial<ProfileFields> = Object.fromEntries(
     Object.entries(suggested).filter(
       ([name]) => typeof values[name as keyof ProfileFields] === 'string',
@@ -160,7 +163,7 @@ function getFormFields(suggested: Readonly<Record<string, string>>, values: Prof
 /**
  * Returns the props for a text field of the profile. `field` is the name that the assistant uses.
  */
-export const createFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
+export const getProfileFieldProps = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
   field: `profile.${name}`,
 })
@@ -172,22 +175,26 @@ interface SectionProps {
 const ContactSection = ({ form }: SectionProps) => (
   <Section family="pf" icon="phone" title="Contact Information">
     <FieldGrid columns={3}>
-      <TextField label="Cell Phone" inputMode="tel" {...createFieldProps(form, 'cell_phone')} />
-      <TextField label="Home Phone" inputMode="tel" {...createFieldProps(form, 'home_phone')} />
-      <TextField label="Work Phone" inputMode="tel" {...createFieldProps(form, 'work_phone')} />
+      <TextField label="Cell Phone" inputMode="tel" {...getProfileFieldProps(form, 'cell_phone')} />
+      <TextField label="Home Phone" inputMode="tel" {...getProfileFieldProps(form, 'home_phone')} />
+      <TextField label="Work Phone" inputMode="tel" {...getProfileFieldProps(form, 'work_phone')} />
       <div className="qv-field-wide">
-        <Hint>
+        <HintText>
           By saving a cell phone number, you agree to receive SMS notifications. Msg & data rates
           may apply. Reply STOP to opt out.
-        </Hint>
+        </HintText>
       </div>
-      <TextField className="qv-field-wide" label="Address" {...createFieldProps(form, 'address')} />
-      <TextField label="State" {...createFieldProps(form, 'state')} />
-      <TextField label="Zip" {...createFieldProps(form, 'zip')} />
+      <TextField
+        className="qv-field-wide"
+        label="Address"
+        {...getProfileFieldProps(form, 'address')}
+      />
+      <TextField label="State" {...getProfileFieldProps(form, 'state')} />
+      <TextField label="Zip" {...getProfileFieldProps(form, 'zip')} />
       <SelectField
         label="Timezone"
         options={[{ value: '', label: 'Select timezone...' }, ...PROFILE_TIMEZONES]}
-        {...createFieldProps(form, 'timezone')}
+        {...getProfileFieldProps(form, 'timezone')}
       />
     </FieldGrid>
     <ToggleRow
@@ -208,13 +215,13 @@ const CommunicationSection = ({ form }: SectionProps) => (
         label="Response Length"
         help='You can also say "keep it short" or "go deeper" in chat anytime.'
         options={RESPONSE_LENGTHS}
-        {...createFieldProps(form, 'response_length')}
+        {...getProfileFieldProps(form, 'response_length')}
         value={form.values.response_length || 'concise'}
       />
       <TextField
         label="Languages Spoken"
         placeholder="e.g., English, Spanish"
-        {...createFieldProps(form, 'languages')}
+        {...getProfileFieldProps(form, 'languages')}
       />
     </FieldGrid>
     <div>

@@ -7,18 +7,18 @@ import {
   confirmAction,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   SecretField,
   Section,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
-import { createFieldProps } from './ProfileDetailsForm.tsx'
+import { getProfileFieldProps } from './ProfileDetailsForm.tsx'
 
 interface SecuritySectionProps {
   profile: Profile
@@ -31,11 +31,11 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
   return (
     <Section family="pf" icon="lock" title="Account & Security">
       <FieldGrid columns={2}>
-        <TextField label="Full Name" required {...createFieldProps(form, 'name')} />
+        <TextField label="Full Name" required {...getProfileFieldProps(form, 'name')} />
         <TextField
           label="Preferred Name / Nickname"
           placeholder="What should I call you?"
-          {...createFieldProps(form, 'preferred_name')}
+          {...getProfileFieldProps(form, 'preferred_name')}
         />
         <TextField
           className="qv-field-wide"
@@ -43,7 +43,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           type="email"
           required
           help="Used for login, password resets, and Quorvin notifications. Configure your inbox below if it's different."
-          {...createFieldProps(form, 'email')}
+          {...getProfileFieldProps(form, 'email')}
         />
         <SecretField
           label="Current Password"
@@ -77,25 +77,27 @@ interface TwoFactorProps {
 function TwoFactorSettings({ record, onDisabled }: TwoFactorProps) {
   const isOn = flag(record['mfa_enabled'])
   const isRequired = flag(record['account_requires_mfa'])
-  const since = formatDay(record['mfa_verified_at'])
+  const since = formatMonthAndDay(record['mfa_verified_at'])
   return (
     <div className="qv-profile-part">
       <h4 className="qv-profile-heading">
         Two-Factor Authentication {isOn && <Badge tone="success">Enabled</Badge>}{' '}
         {isRequired && <Badge tone="warning">Required</Badge>}
       </h4>
-      {isOn && since && <Hint>Enabled since {since}.</Hint>}
+      {isOn && since && <HintText>Enabled since {since}.</HintText>}
       {isOn && isRequired && (
-        <Hint>Your account requires two-factor authentication — it cannot be disabled.</Hint>
+        <HintText>
+          Your account requires two-factor authentication — it cannot be disabled.
+        </HintText>
       )}
       {isOn && !isRequired && <DisableTwoFactorForm onDisabled={onDisabled} />}
       {!isOn && (
         <>
           <HelpPopover title="Two-Factor Authentication">
-            <Hint>
+            <HintText>
               Add an extra layer of security by requiring a code from your authenticator app at
               login.
-            </Hint>
+            </HintText>
           </HelpPopover>
           <ButtonLink size="small" href="/mfa/setup">
             Set Up Two-Factor Authentication
@@ -141,8 +143,8 @@ function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>
 
 const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
 
-const request = createClient({
+const request = createHttpClient({
   xhr: true,
   errorSources: [],
-  ...getErrorMessageOptions('Failed to disable MFA'),
+  ...getSameErrorMessageOptions('Failed to disable MFA'),
 })

@@ -3,25 +3,25 @@ import {
   CheckboxField,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { SaveRow } from '../SaveRow.tsx'
+import { ProfileSaveBar } from '../ProfileSaveBar.tsx'
 import type { News } from './useNewsPreferences.ts'
 
 /** Section for choosing the news topics of the morning briefing. */
 export const NewsPreferences = ({ news }: { news: News }) => (
   <Section family="pf" icon={<Newspaper />} title="News Preferences">
     <HelpPopover title="News Preferences">
-      <Hint>
+      <HintText>
         Choose the news topics Quorvin should prioritize in your morning briefing email. You can
         also control this from chat — for example:{' '}
         <em>"Use AI, business, and Oregon news in my morning briefing."</em> Changes made in chat
         update this tab automatically.
-      </Hint>
+      </HintText>
     </HelpPopover>
     <RecordStates load={news.load} shape="rows">
       {({ categories, explicit, morning_briefing_enabled: isOn }) => (
@@ -49,7 +49,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
               )
             })}
           </FieldGrid>
-          <SaveRow
+          <ProfileSaveBar
             form={{ ...news.form, error: null }}
             successMessage={news.successMessage}
             idleMessage={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}

@@ -1,5 +1,5 @@
 import { useFlashMessage, useForm, useLoad } from '../../../kit/data/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNewsPreferences>
@@ -58,7 +58,7 @@ export function useNewsPreferences(isShown: boolean) {
   }
 }
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/profile/news-preferences',
   errorSources: ['error', 'message'],
   xhr: true,
@@ -69,7 +69,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
   request('', {
     signal,
     read: readPreferences,
-    ...getErrorMessageOptions('Could not load news preferences'),
+    ...getSameErrorMessageOptions('Could not load news preferences'),
     logPrefix: '[Profile] News preferences load error:',
   })
 
@@ -78,6 +78,6 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     read: readSaved,
     method: 'POST',
     json: { categories },
-    ...getErrorMessageOptions('Could not save news preferences'),
+    ...getSameErrorMessageOptions('Could not save news preferences'),
     logPrefix: '[Profile] News preferences save error:',
   })

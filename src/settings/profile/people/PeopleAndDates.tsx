@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { List, ListEnd, ListStates } from '../../../kit/ui/index.ts'
+import { List, LoadMoreAtListEnd, ListStatusMessages } from '../../../kit/ui/index.ts'
 import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeople } from './usePeople.ts'
@@ -23,7 +23,7 @@ export function PeopleAndDates() {
   return (
     <>
       {people.list.data && <PeopleToolbar people={people} allPeople={allPeople} />}
-      <ListStates
+      <ListStatusMessages
         load={people.list}
         action={people.action}
         count={allPeople.length}
@@ -45,8 +45,8 @@ export function PeopleAndDates() {
             ))}
           </List>
         </UnsavedInputContext>
-        <ListEnd list={pagination} />
-      </ListStates>
+        <LoadMoreAtListEnd list={pagination} />
+      </ListStatusMessages>
     </>
   )
 }

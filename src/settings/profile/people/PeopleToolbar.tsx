@@ -15,14 +15,14 @@ import {
 import {
   addPersonEntry,
   CATEGORIES,
-  checkDateLabel,
+  getDateLabelError,
   DATE_TYPES,
-  isLabelOptional,
+  isDateLabelOptional,
   VALUE_TYPES,
   type MyFactsPerson,
 } from './people.ts'
 import {
-  createEntryBody,
+  getNewEntryRequestBody,
   ENTRY_KINDS,
   NEW_ENTRY,
   type EntryToAdd,
@@ -51,7 +51,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
   const form = useForm(
     NEW_ENTRY,
     async (typed) => {
-      await people.saveAndReload(() => addPersonEntry(createEntryBody(kind, typed)))
+      await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, typed)))
       // Discard the kept input. The user may have closed the form during the save, and it should be
       // empty the next time.
       keptInput.current = {}
@@ -60,7 +60,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
     {
       createsRecord: true,
       onSaved: () => setOpen(false),
-      checks: kind === 'date' ? { label: checkDateLabel } : {},
+      checks: kind === 'date' ? { label: getDateLabelError } : {},
     },
   )
   const { values, field, change } = form
@@ -70,7 +70,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
    * Opens or closes the form. Closing it keeps the input for the next time, so the user isn't asked
    * about unsaved changes.
    */
-  const toggleForm = () =>
+  const toggleNewEntryForm = () =>
     people.leaveEditor(() => {
       if (isOpen) {
         keptInput.current = values
@@ -85,7 +85,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
   return (
     <div>
       <Toolbar>
-        <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggleForm}>
+        <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggleNewEntryForm}>
           {isOpen ? 'Cancel' : 'Add entry'}
         </Button>
         {allPeople.length > 0 && (
@@ -120,7 +120,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
           canSave={form.saving || !people.isWriting}
           columns={3}
           noValidate
-          onCancel={toggleForm}
+          onCancel={toggleNewEntryForm}
         >
           <SelectField
             label="Save"
@@ -157,7 +157,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
                 onChange={(type) =>
                   change({
                     date_type: type,
-                    ...(isLabelOptional(type) && { recurs_annually: true }),
+                    ...(isDateLabelOptional(type) && { recurs_annually: true }),
                   })
                 }
               />
@@ -165,7 +165,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
               <TextField
                 label="Label"
                 placeholder="What this date represents"
-                required={!isLabelOptional(values.date_type)}
+                required={!isDateLabelOptional(values.date_type)}
                 maxLength={200}
                 {...field('label')}
                 field="addDateLabel"

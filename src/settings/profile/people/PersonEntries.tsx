@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
-import { Badge, Button, Hint, List, RecordActions, Row } from '../../../kit/ui/index.ts'
-import { formatDay } from '../../../lib/time.ts'
+import { Badge, Button, HintText, List, RecordActions, Row } from '../../../kit/ui/index.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
 import {
   DateEditor,
   FactEditor,
@@ -10,7 +10,7 @@ import {
   RelationshipEditor,
 } from './editors.tsx'
 import {
-  countEntries,
+  countPersonEntries,
   factSourceLabel,
   replaceUnderscores,
   type DateEntry,
@@ -32,19 +32,21 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   const editor = useStore(people.view, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
-  const isEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
+  const isEntryEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
     editor?.kind === kind && editor.id === id
   const sharedProps = { person, people }
   return (
     <div id={`person-${personId}-entries`} className="qv-profile-entries">
-      {isEdited('person', personId) && <PersonEditor {...sharedProps} />}
-      {isEdited('merge', personId) && <MergePersonEditor {...sharedProps} allPeople={allPeople} />}
-      {countEntries(person) === 0 && (
-        <Hint>No active facts or dates are attached to this person.</Hint>
+      {isEntryEdited('person', personId) && <PersonEditor {...sharedProps} />}
+      {isEntryEdited('merge', personId) && (
+        <MergePersonEditor {...sharedProps} allPeople={allPeople} />
+      )}
+      {countPersonEntries(person) === 0 && (
+        <HintText>No active facts or dates are attached to this person.</HintText>
       )}
       <List>
         {relationships.map((entry) =>
-          isEdited('relationship', entry.id) ? (
+          isEntryEdited('relationship', entry.id) ? (
             <li key={`relationship ${entry.id}`}>
               <RelationshipEditor {...sharedProps} entry={entry} />
             </li>
@@ -53,7 +55,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
           ),
         )}
         {dates.map((entry) =>
-          isEdited('date', entry.id) ? (
+          isEntryEdited('date', entry.id) ? (
             <li key={`date ${entry.id}`}>
               <DateEditor {...sharedProps} entry={entry} />
             </li>
@@ -62,7 +64,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
           ),
         )}
         {facts.map((entry) =>
-          isEdited('fact', entry.id) ? (
+          isEntryEdited('fact', entry.id) ? (
             <li key={`fact ${entry.id}`}>
               <FactEditor {...sharedProps} entry={entry} />
             </li>
@@ -90,7 +92,7 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
     mention_count: count,
   } = entry
   return (
-    <EntryRow
+    <PersonEntryRow
       {...props}
       kind="relationship"
       badge="Relationship"
@@ -101,20 +103,20 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
           {relatedName && ` to ${relatedName}`}
         </>
       }
-      extraInfo={formatConfirmations(count)}
+      extraInfo={formatConfirmationCount(count)}
     >
       {entry.legacy_relationship && <span>Legacy format · edit to convert safely</span>}
       {entry.details && <span>{entry.details}</span>}
-    </EntryRow>
+    </PersonEntryRow>
   )
 }
 
 const DateRow = (props: EntryRowProps<DateEntry>) => {
   const { entry, people } = props
   const { id, date_type, the_date, recurs_annually, label, reminder } = entry
-  const formattedDate = formatDay(the_date.slice(0, 10)) || the_date
+  const formattedDate = formatMonthAndDay(the_date.slice(0, 10)) || the_date
   return (
-    <EntryRow
+    <PersonEntryRow
       {...props}
       kind="date"
       badge={replaceUnderscores(date_type)}
@@ -140,14 +142,14 @@ const DateRow = (props: EntryRowProps<DateEntry>) => {
       }
     >
       {label && <span>{label}</span>}
-    </EntryRow>
+    </PersonEntryRow>
   )
 }
 
 const FactRow = (props: EntryRowProps<FactEntry>) => {
   const { category, attribute_key, display_value, mention_count: count } = props.entry
   return (
-    <EntryRow
+    <PersonEntryRow
       {...props}
       kind="fact"
       badge={replaceUnderscores(category)}
@@ -157,12 +159,12 @@ const FactRow = (props: EntryRowProps<FactEntry>) => {
           <strong>{replaceUnderscores(attribute_key)}:</strong> {display_value}
         </>
       }
-      extraInfo={formatConfirmations(count)}
+      extraInfo={formatConfirmationCount(count)}
     />
   )
 }
 
-const formatConfirmations = (count: number) => count > 1 && ` · confirmed ${count} times`
+const formatConfirmationCount = (count: number) => count > 1 && ` · confirmed ${count} times`
 
 interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
   kind: 'relationship' | 'date' | 'fact'
@@ -176,7 +178,15 @@ interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEnt
   children?: ReactNode
 }
 
-function EntryRow({ person, people, entry, kind, badge, name, ...content }: EntryRowContentProps) {
+function PersonEntryRow({
+  person,
+  people,
+  entry,
+  kind,
+  badge,
+  name,
+  ...content
+}: EntryRowContentProps) {
   const { id, source, source_thread_id: threadId } = entry
   /** The service stores relationships as facts. */
   const storedKind = kind === 'date' ? 'date' : 'fact'

@@ -2,7 +2,7 @@ import { Merge } from 'lucide-react'
 import { useStore } from '../../../kit/data/index.ts'
 import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { PersonEntries } from './PersonEntries.tsx'
-import { formatEntryCount, type MyFactsPerson } from './people.ts'
+import { formatPersonEntryCount, type MyFactsPerson } from './people.ts'
 import type { People } from './usePeople.ts'
 
 interface PersonRowProps {
@@ -27,7 +27,7 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
           {name} {isSelf && <Badge tone="accent">You</Badge>}
         </>
       }
-      note={`${description} · ${formatEntryCount(person)}`}
+      note={`${description} · ${formatPersonEntryCount(person)}`}
       isExpandable
       onOpen={() => people.toggle(id)}
       actions={

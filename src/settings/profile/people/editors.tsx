@@ -3,16 +3,16 @@ import {
   CheckboxField,
   confirmAction,
   EditForm,
-  Hint,
+  HintText,
   SelectField,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
   CATEGORIES,
-  checkDateLabel,
+  getDateLabelError,
   DATE_TYPES,
-  isLabelOptional,
+  isDateLabelOptional,
   mergePeople,
   saveEntry,
   savePerson,
@@ -123,7 +123,7 @@ export function MergePersonEditor({
     },
     { createsRecord: true },
   )
-  const confirmAndMerge = async () => {
+  const confirmAndMergePeople = async () => {
     if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
     // If the selected person was deleted in the meantime, submit the form anyway, which shows an
@@ -140,7 +140,7 @@ export function MergePersonEditor({
         ...form,
         submit(event) {
           event?.preventDefault()
-          return confirmAndMerge()
+          return confirmAndMergePeople()
         },
       }}
       label="Merge duplicate person"
@@ -149,11 +149,11 @@ export function MergePersonEditor({
       columns={1}
     >
       <EditorHeading>Merge duplicate person</EditorHeading>
-      <Hint>
+      <HintText>
         Choose the identity to keep. Quorvin will move this record’s facts, relationships, dates,
         reminders, and memory links to it. Exact duplicate facts are consolidated; conflicts stop
         the merge without making partial changes.
-      </Hint>
+      </HintText>
       <SelectField
         label="Keep this person"
         required
@@ -271,7 +271,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
       label: known.label,
     }),
     (typed, { entry: { id, revision } }) => saveEntry('date', id, { ...typed, revision }),
-    { checks: { label: checkDateLabel } },
+    { checks: { label: getDateLabelError } },
   )
   return (
     <EditForm {...formProps} label="Edit date">
@@ -281,7 +281,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
       <TextField label="Date" type="date" required {...form.field('the_date')} />
       <TextField
         label="Label"
-        required={!isLabelOptional(form.values.date_type)}
+        required={!isDateLabelOptional(form.values.date_type)}
         maxLength={200}
         {...form.field('label')}
       />

@@ -38,7 +38,7 @@ const FIELDS_BY_KIND = {
 } as const
 
 /** Returns the request body for a new entry. It only contains the fields of the selected kind. */
-export function createEntryBody(kind: EntryToAdd, input: NewEntry): Record<string, unknown> {
+export function getNewEntryRequestBody(kind: EntryToAdd, input: NewEntry): Record<string, unknown> {
   const { value_type: type, isTrue, value } = input
   return {
     kind,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createEntryBody, NEW_ENTRY } from './newEntry.ts'
+import { getNewEntryRequestBody, NEW_ENTRY } from './newEntry.ts'
 import { myFactsErrorMessage, splitNames, convertFactValue } from './people.ts'
 
 test.each([
@@ -27,14 +27,14 @@ test.each([
 
 test('a new entry in People & Dates only sends the fields of its kind', () => {
   const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
-  expect(createEntryBody('preference', typed)).toEqual({
+  expect(getNewEntryRequestBody('preference', typed)).toEqual({
     kind: 'preference',
     subject: 'Ada',
     value: 'Football',
   })
-  expect(createEntryBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({
+  expect(getNewEntryRequestBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({
     value: true,
   })
-  expect(createEntryBody('date', typed)).not.toHaveProperty('value')
+  expect(getNewEntryRequestBody('date', typed)).not.toHaveProperty('value')
   expect(splitNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
 })

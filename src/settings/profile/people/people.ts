@@ -1,7 +1,7 @@
-import { wrapClient, createClient, RequestError } from '../../../lib/http.ts'
+import { wrapHttpClient, createHttpClient, RequestError } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { plural } from '../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 const ENTRY = {
@@ -91,14 +91,14 @@ export const VALUE_TYPES = [
 ]
 
 /** Returns whether a date of this type needs no label, because the type already says what it is. */
-export const isLabelOptional = (dateType: string) =>
+export const isDateLabelOptional = (dateType: string) =>
   ['', 'birthday', 'anniversary'].includes(dateType)
 
 /** Returns an error message if a date has no label but its type requires one. */
-export const checkDateLabel = (label: string, { date_type }: { date_type: string }) =>
-  !isLabelOptional(date_type) && !label.trim() && MESSAGES['date_label_required']
+export const getDateLabelError = (label: string, { date_type }: { date_type: string }) =>
+  !isDateLabelOptional(date_type) && !label.trim() && MESSAGES['date_label_required']
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/my-facts',
   errorSources: ['error'],
   fallback: (status) => `Request failed (${status})`,
@@ -114,7 +114,7 @@ export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsP
   return people
 }
 
-const write = wrapClient(request, async (call) => {
+const write = wrapHttpClient(request, async (call) => {
   try {
     return await call()
   } catch (failure) {
@@ -151,13 +151,14 @@ export const addPersonEntry = (json: object, defaultMessage = 'Could not save th
       success !== false && !error && status !== 'conflict' && status !== 'rejected',
   })
 
-export const savePerson = (id: number, json: object) =>
-  write(path`/subject/${id}`, { method: 'PATCH', json })
+export const savePerson = (personId: number, json: object) =>
+  write(path`/subject/${personId}`, { method: 'PATCH', json })
 
 export const saveEntry = (kind: EntryKind, id: EntryId, json: object) =>
   write(path`/${kind}/${id}`, { method: 'PATCH', json })
 
-export const deletePerson = (id: number) => write(path`/subject/${id}`, { method: 'DELETE' })
+export const deletePerson = (personId: number) =>
+  write(path`/subject/${personId}`, { method: 'DELETE' })
 
 export const deleteEntry = (kind: EntryKind, id: EntryId) =>
   write(path`/${kind}/${id}`, { method: 'DELETE' })
@@ -172,8 +173,8 @@ export const mergePeople = (duplicate: MyFactsPerson, keptPerson: MyFactsPerson)
     },
   })
 
-export const createReminder = (id: EntryId) =>
-  once.set(path`/date/${id}/remind`, {
+export const createReminder = (dateId: EntryId) =>
+  once.set(path`/date/${dateId}/remind`, {
     read: record({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
   })
@@ -195,11 +196,11 @@ export function convertFactValue(type: string, value: unknown): string | boolean
   return type === 'number' && Number.isNaN(Number(text)) ? '' : text
 }
 
-export const countEntries = ({ relationships, dates, facts }: MyFactsPerson) =>
+export const countPersonEntries = ({ relationships, dates, facts }: MyFactsPerson) =>
   relationships.length + dates.length + facts.length
 
-export const formatEntryCount = (person: MyFactsPerson) =>
-  plural(countEntries(person), 'entry', 'entries')
+export const formatPersonEntryCount = (person: MyFactsPerson) =>
+  formatCountWithNoun(countPersonEntries(person), 'entry', 'entries')
 
 export function factSourceLabel(source: string, threadId: DateEntry['source_thread_id']): string {
   if (threadId) return 'Saved from chat'

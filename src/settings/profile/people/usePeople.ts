@@ -6,10 +6,10 @@ import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import {
-  countEntries,
+  countPersonEntries,
   deleteEntry,
   deletePerson,
-  formatEntryCount,
+  formatPersonEntryCount,
   loadPeople,
   createReminder,
   type EntryId,
@@ -45,7 +45,8 @@ export function usePeople() {
   const [isWriting, setWriting] = useState(false)
   const editorInput = useUnsavedInputTracker()
 
-  const setExpanded = (ids: Iterable<number>) => view.setState({ expanded: new Set(ids) })
+  const setExpanded = (personIds: Iterable<number>) =>
+    view.setState({ expanded: new Set(personIds) })
 
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
@@ -60,7 +61,7 @@ export function usePeople() {
     }
   }
 
-  const runDelete = (recordKey: string, name: string, work: () => Promise<unknown>) =>
+  const deleteAndReloadPeople = (recordKey: string, name: string, work: () => Promise<unknown>) =>
     void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
 
   /**
@@ -110,21 +111,22 @@ export function usePeople() {
     deletePerson(person: MyFactsPerson) {
       const { subject_id: id, display_name: name } = person
       const removedRecords =
-        countEntries(person) === 0
+        countPersonEntries(person) === 0
           ? 'this empty person record'
-          : `this person and ${formatEntryCount(person).replace(' ', ' attached ')}`
+          : `this person and ${formatPersonEntryCount(person).replace(' ', ' attached ')}`
       const question = `Delete ${name}? Quorvin will remove ${removedRecords}, including memory mirrors and any date reminders.`
       if (!confirmAction(question)) return
       const deletePersonAndCloseEditor = async () => {
         await deletePerson(id)
         if (view.getState().editor?.personId === id) view.setState({ editor: null })
       }
-      runDelete(`person ${id}`, name, deletePersonAndCloseEditor)
+      deleteAndReloadPeople(`person ${id}`, name, deletePersonAndCloseEditor)
     },
 
     deleteEntry(kind: EntryKind, id: EntryId, name: string) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
-      if (confirmAction(question)) runDelete(`${kind} ${id}`, name, () => deleteEntry(kind, id))
+      if (confirmAction(question))
+        deleteAndReloadPeople(`${kind} ${id}`, name, () => deleteEntry(kind, id))
     },
 
     remind: (id: EntryId) =>

@@ -5,7 +5,7 @@ import {
   alertUser,
   Button,
   confirmAction,
-  Hint,
+  HintText,
   List,
   NewTabLink,
   ActionError,
@@ -20,7 +20,7 @@ import {
 import { goToSignIn } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import {
-  hasLostAccess,
+  hasUserLostAccess,
   replaceUnderscores,
   requestAccountRemoval,
   type PrivacyOptions,
@@ -44,9 +44,9 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
     <Section family="pf" collapsible="never" title={texts.title}>
-      <Hint>
+      <HintText>
         {texts.text} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
-      </Hint>
+      </HintText>
       {isOpen ? (
         <RemovalForm
           isOwner={isOwner}
@@ -124,7 +124,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         scope,
       })
       const message = response.message || 'Your request was sent.'
-      hasAccessEnded.current = hasLostAccess(response, scope)
+      hasAccessEnded.current = hasUserLostAccess(response, scope)
       if (hasAccessEnded.current) alertUser(message)
       else await onSent(message)
       return typed
@@ -136,7 +136,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       },
     },
   )
-  const confirmAndSend = async () => {
+  const confirmAndRequestRemoval = async () => {
     if (form.saving || !confirmAction(texts.question)) return
     // Leave the page only after `submit` has resolved. Before that, the browser would ask about
     // unsaved changes.
@@ -152,7 +152,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       aria-label={texts.title}
       onSubmit={(event) => {
         event.preventDefault()
-        void confirmAndSend()
+        void confirmAndRequestRemoval()
       }}
     >
       <p>{texts.warning}</p>

@@ -1,9 +1,9 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   NewTabLink,
   RecordStates,
   Row,
@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { AccountRemoval } from './AccountRemoval.tsx'
-import { CompanyRequests } from './CompanyRequests.tsx'
+import { MemberRemovalRequests } from './MemberRemovalRequests.tsx'
 import { setUserBlocked, loadBlockedUsers, loadPrivacyOptions } from './privacy.ts'
 
 /** Tab with information about privacy, blocked teammates and the removal of the user's account. */
@@ -31,7 +31,7 @@ export function PrivacyAndSafety() {
                 <BlockedTeammates />
               </Section>
             )}
-            {loadedOptions.can_manage_company_requests && <CompanyRequests />}
+            {loadedOptions.can_manage_company_requests && <MemberRemovalRequests />}
             <AccountRemoval options={loadedOptions} onSent={options.reload} />
           </>
         )}
@@ -70,7 +70,7 @@ function BlockedTeammates() {
   const action = useAction()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
-  const changeBlock = (id: number, name: string, blocked: boolean) =>
+  const changeTeammateBlocked = (id: number, name: string, blocked: boolean) =>
     action.run('block', name, async () => {
       await setUserBlocked(id, blocked)
       toast(
@@ -87,11 +87,11 @@ function BlockedTeammates() {
     })
   return (
     <>
-      <Hint>
+      <HintText>
         Block direct messages, response shares and direct conversation invitations. Existing
         messages remain reportable. Shared project membership and company access are unchanged.
-      </Hint>
-      <ListStates
+      </HintText>
+      <ListStatusMessages
         load={blocks}
         action={action}
         count={blocks.data?.people.length ?? 0}
@@ -106,7 +106,7 @@ function BlockedTeammates() {
                   size="small"
                   disabled={action.busy}
                   aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                  onClick={() => void changeBlock(id, name, !isBlocked)}
+                  onClick={() => void changeTeammateBlocked(id, name, !isBlocked)}
                 >
                   {isBlocked ? 'Unblock' : 'Block'}
                 </Button>
@@ -114,7 +114,7 @@ function BlockedTeammates() {
             )
           })}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { createHttpClient, type CallOptions } from '../../../lib/http.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getNativeBridge } from '../../../lib/session.ts'
@@ -43,7 +43,7 @@ export type CompanyRequest = Read<typeof readCompanyRequest>
 
 const readBlocks = record({ people: list(record({ id, name: text })), blocked_ids: list(id) })
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['allFields', 'message', 'error'],
   fallback: 'Please try again.',
 })
@@ -56,7 +56,7 @@ export const loadPrivacyOptions = (signal: Signal) =>
 export const loadBlockedUsers = (signal: Signal) =>
   request('/api/safety/blocks', { signal, read: readBlocks })
 
-export async function loadCompanyRequests(signal: Signal) {
+export async function loadMemberRemovalRequests(signal: Signal) {
   const { requests } = await request('/api/privacy/company-requests', {
     signal,
     read: record({ requests: list(readCompanyRequest) }),
@@ -73,8 +73,8 @@ const once = createIdempotentClient(request)
  * Saves an administrator's answer to a user who wants to be removed. The service also sends an
  * email, so a retry must not count as a second answer.
  */
-export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
-  once.add(path`/api/privacy/company-requests/${id}/review`, {
+export const reviewMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
+  once.add(path`/api/privacy/company-requests/${requestId}/review`, {
     json: { notes },
     read: record({ message: text }),
   })
@@ -111,7 +111,7 @@ export async function requestAccountRemoval(removal: Removal): Promise<RemovalRe
  * Returns whether the user can no longer access the account. If the response doesn't say, this is
  * true for owners.
  */
-export const hasLostAccess = (
+export const hasUserLostAccess = (
   { access_disabled: lost }: RemovalResponse,
   scope: Removal['scope'],
 ) => lost ?? scope === 'account'

@@ -1,20 +1,20 @@
 import { useState } from 'react'
-import { useCopy, useLoad } from '../../../kit/data/index.ts'
+import { useCopyToClipboard, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
@@ -29,9 +29,9 @@ const readSummary = record({
 
 type ReferralSummary = Read<typeof readSummary>
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error'],
-  ...getErrorMessageOptions('Could not load your referral code.'),
+  ...getSameErrorMessageOptions('Could not load your referral code.'),
 })
 
 /** Tab with the user's referral code and the credits that it has earned. */
@@ -60,7 +60,7 @@ export function FriendsAndFamily() {
 
 function Referrals(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
-  const { result, copy } = useCopy(2500)
+  const { result, copy } = useCopyToClipboard(2500)
   const [canCopy, setCanCopy] = useState(true)
   const copyLink = async () => {
     if (link) setCanCopy(await copy(link))
@@ -68,20 +68,20 @@ function Referrals(props: ReferralSummary) {
   return (
     <Section family="pf" icon="heart" title="Friends & Family">
       <HelpPopover title="Friends & Family">
-        <Hint className="qv-profile-small-print">
+        <HintText className="qv-profile-small-print">
           Codes are for new accounts on paid plans. They can’t be used for self-referrals, and your
           account has to be active when the credit is earned. Annual signups still count one monthly
           user or seat value.
-        </Hint>
+        </HintText>
       </HelpPopover>
       <div className="qv-profile-gift qv-shape-container">
         <strong>Give a month, get up to a month.</strong>
-        <Hint>
+        <HintText>
           Your friend gets one user or seat month on the plan they choose. After their first
           successful paid invoice, your account earns a credit of up to ${Math.round(cents / 100)}:
           the lower of the two accounts’ monthly user or seat values. A team reward covers one seat,
           not a whole company subscription.
-        </Hint>
+        </HintText>
       </div>
       {!canCopy && (
         <Notice tone="error">
@@ -110,8 +110,8 @@ function Referrals(props: ReferralSummary) {
         </Button>
       </Toolbar>
       <Stats>
-        <Stat label="Pending" value={props.pending_referrals} />
-        <Stat label="Credits earned" value={props.credited_referrals} />
+        <StatisticCard label="Pending" value={props.pending_referrals} />
+        <StatisticCard label="Credits earned" value={props.credited_referrals} />
       </Stats>
     </Section>
   )

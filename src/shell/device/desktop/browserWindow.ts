@@ -3,7 +3,7 @@ import { serviceOrigin } from '../../settings.ts'
 /** Popup window that simulates the phone's in-app browser. */
 let popup: Window | null = null
 
-export function openWindow(url: string, onClosed: () => void): void {
+export function openBrowserPopup(url: string, onClosed: () => void): void {
   popup = window.open(url, 'phone-browser', 'popup,width=420,height=860')
   if (!popup) throw new Error('This browser won’t open any more windows.')
   const closeCheck = setInterval(() => {
@@ -13,13 +13,13 @@ export function openWindow(url: string, onClosed: () => void): void {
   }, 200)
 }
 
-export const closeWindow = () => popup?.close()
+export const closeBrowserPopup = () => popup?.close()
 
 /**
  * Calls the listener when a page in the popup opens one of the app's own URLs, for example after
  * signing in.
  */
-export function onAppUrl(listener: (url: string) => void): void {
+export function listenForAppUrls(listener: (url: string) => void): void {
   window.addEventListener('message', (event) => {
     if (event.origin !== serviceOrigin) return
     const message = String(event.data)

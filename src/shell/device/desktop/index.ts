@@ -1,5 +1,5 @@
 import type { CameraResult, Device, DeviceFile, PushPermission, Restored } from '../device.ts'
-import { closeWindow, onAppUrl, openWindow } from './browserWindow.ts'
+import { closeBrowserPopup, listenForAppUrls, openBrowserPopup } from './browserWindow.ts'
 import { memory } from './memory.ts'
 import { pickFiles } from './pickFiles.ts'
 
@@ -26,11 +26,12 @@ export const device: Device = {
 
   signIn: (url) =>
     new Promise((resolve, reject) => {
-      const cancel = () => reject(Object.assign(new Error('Cancelled'), { code: 'AUTH_CANCELLED' }))
-      openWindow(url, cancel)
-      onAppUrl((callback) => {
+      const rejectAsCancelled = () =>
+        reject(Object.assign(new Error('Cancelled'), { code: 'AUTH_CANCELLED' }))
+      openBrowserPopup(url, rejectAsCancelled)
+      listenForAppUrls((callback) => {
         resolve(callback)
-        closeWindow()
+        closeBrowserPopup()
       })
     }),
 
@@ -57,8 +58,8 @@ export const device: Device = {
   },
 
   browser: {
-    open: async (url) => openWindow(url, () => listeners.browserClosed()),
-    close: async () => closeWindow(),
+    open: async (url) => openBrowserPopup(url, () => listeners.browserClosed()),
+    close: async () => closeBrowserPopup(),
     onFinished: async (listener) => void (listeners.browserClosed = listener),
   },
 
@@ -96,7 +97,7 @@ async function pickMedia(accept: string, multiple = false): Promise<CameraResult
   })
 }
 
-if (platform === 'android') onAppUrl((url) => listeners.url(url))
+if (platform === 'android') listenForAppUrls((url) => listeners.url(url))
 
 /** For the console and for tests: simulates events that come from outside the app. */
 const controls = {

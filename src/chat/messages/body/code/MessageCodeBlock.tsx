@@ -2,7 +2,7 @@ import { Code, Eye, Maximize2, Minimize2 } from 'lucide-react'
 import { useState } from 'react'
 import type { MarkdownCodeProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { Badge, Button, HighlightedCode, CopyButton, IconButton } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
 import { SaveCodeButton } from './SaveCodeButton.tsx'
@@ -42,7 +42,7 @@ export function MessageCodeBlock({
   const language = given.language || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
-  const [isExpanded, setExpanded] = useExpandedState(code)
+  const [isExpanded, setExpanded] = useCodeBlockExpanded(code)
   const openInSplitView = () => openSplitView(createSplitViewContent(code, language))
 
   if (isLong && !isExpanded)
@@ -57,7 +57,7 @@ export function MessageCodeBlock({
         >
           <Code aria-hidden />
           <b>{language}</b>
-          <span>{plural(lines, 'line')}</span>
+          <span>{formatCountWithNoun(lines, 'line')}</span>
         </button>
         <span className="qv-code-actions" data-qv-row-action="">
           <CopyButton text={code} label="Copy code" />
@@ -72,7 +72,7 @@ export function MessageCodeBlock({
     <div className="qv-code-block qv-shape-container">
       <div className="qv-code-head">
         <span>{language}</span>
-        {isLong && <Badge>{plural(lines, 'line')}</Badge>}
+        {isLong && <Badge>{formatCountWithNoun(lines, 'line')}</Badge>}
         <span className="qv-code-actions" data-qv-row-action="">
           <CopyButton text={code} label="Copy code" />
           {isPreviewable(code, language) ? (
@@ -102,13 +102,13 @@ export function MessageCodeBlock({
  */
 const EXPANDED_CODE_BLOCKS = new Set<string>()
 
-function useExpandedState(code: string) {
+function useCodeBlockExpanded(code: string) {
   const id = `${code.slice(0, 100)}_${code.length}`
   const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
-  const updateExpanded = (next: boolean) => {
-    if (next) EXPANDED_CODE_BLOCKS.add(id)
+  const updateExpanded = (shouldExpand: boolean) => {
+    if (shouldExpand) EXPANDED_CODE_BLOCKS.add(id)
     else EXPANDED_CODE_BLOCKS.delete(id)
-    setExpanded(next)
+    setExpanded(shouldExpand)
   }
   return [isExpanded, updateExpanded] as const
 }

@@ -1,5 +1,5 @@
 import { Badge, Spinner } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { countLines } from './splitViewContent.ts'
 import './code-block.css'
 
@@ -22,7 +22,7 @@ export function StreamingCodeCard({ code, language, onOpen }: StreamingCodeCardP
         <Spinner />
         <b>{language}</b>
         <Badge tone="accent">generating...</Badge>
-        <span>{plural(countLines(code), 'line')} so far</span>
+        <span>{formatCountWithNoun(countLines(code), 'line')} so far</span>
       </button>
     </div>
   )

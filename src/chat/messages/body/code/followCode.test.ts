@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ChatState } from '../../../engine/contract.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
-import { splitIntoSegments } from '../text/segments.ts'
-import { createStreamingCodeFollower } from './followCode.ts'
+import { splitIntoTextAndCode } from '../text/segments.ts'
+import { createSplitViewCodeUpdater } from './followCode.ts'
 
 let view: SplitViewContent | null
 let titles: string[]
@@ -11,14 +11,14 @@ const createCodeBlock = (lines: number, end = '') => `\`\`\`js\n${'a\n'.repeat(l
 
 function startTestFollower(width = 1024) {
   vi.stubGlobal('window', { innerWidth: width })
-  const follower = createStreamingCodeFollower({
+  const follower = createSplitViewCodeUpdater({
     getState: () => ({ splitView: view }) as ChatState,
     openSplitView(content) {
       titles.push(content.title)
       view = content
     },
   })
-  return { ...follower, see: (text: string) => follower.follow(splitIntoSegments(text)) }
+  return { ...follower, see: (text: string) => follower.follow(splitIntoTextAndCode(text)) }
 }
 
 beforeEach(() => {

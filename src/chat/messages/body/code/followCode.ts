@@ -15,7 +15,7 @@ const UPDATE_INTERVAL_MS = 80
 type CodeSegment = Extract<Segment, { type: 'code' }>
 
 /** Displays a long code block in the split view while it's being generated. */
-export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
+export function createSplitViewCodeUpdater(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
   let streamingCode: CodeSegment | null = null
   /** Whether the current code is displayed in the split view, or was until the user closed it. */
   let isFollowed = false
@@ -39,7 +39,7 @@ export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | '
   /** Returns false if the user has closed the split view or opened something else in it. */
   const canUseSplitView = () =>
     shown ? chat.getState().splitView === shown : hasRoomForSplitView()
-  const finishCode = ({ content, language }: CodeSegment) => {
+  const showFinishedCode = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
     if (isFollowed && canUseSplitView())
@@ -53,7 +53,7 @@ export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | '
     follow(segments: readonly Segment[]) {
       const last = segments.findLast((segment) => segment.type === 'code')
       if (!last) return
-      if (last.isComplete) return streamingCode && finishCode(last)
+      if (last.isComplete) return streamingCode && showFinishedCode(last)
       streamingCode = last
       if (isFollowed || countLines(last.content) >= MIN_SPLIT_VIEW_LINES)
         timer ??= setTimeout(
@@ -71,7 +71,7 @@ export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | '
     },
     /** Called when the answer is complete or was stopped. */
     stop() {
-      if (streamingCode) finishCode(streamingCode)
+      if (streamingCode) showFinishedCode(streamingCode)
     },
     /** Opens code that the user has clicked. */
     open: chat.openSplitView,
@@ -80,4 +80,4 @@ export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | '
   }
 }
 
-export type CodeFollower = ReturnType<typeof createStreamingCodeFollower>
+export type CodeFollower = ReturnType<typeof createSplitViewCodeUpdater>

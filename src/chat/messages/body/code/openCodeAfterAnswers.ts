@@ -28,12 +28,12 @@ export function openCodeAfterAnswers(chat: Chat): () => void {
     } else if (answerId) {
       const isFinished = answer?.id === answerId
       answerId = undefined
-      if (isFinished && !wasClosed) showLongestCode(chat, answer.content)
+      if (isFinished && !wasClosed) openLongestCodeBlock(chat, answer.content)
     }
   })
 }
 
-function showLongestCode(chat: Chat, answer: string): void {
+function openLongestCodeBlock(chat: Chat, answer: string): void {
   const code = findLongestCode(answer)
   const { splitView } = chat.getState()
   const hasOtherContent = splitView && !answer.includes(splitView.content.trim())

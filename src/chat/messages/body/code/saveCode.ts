@@ -1,11 +1,11 @@
-import { createClient, getErrorMessageOptions } from '../../../../lib/http.ts'
+import { createHttpClient, getSameErrorMessageOptions } from '../../../../lib/http.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
 const once = createIdempotentClient(
-  createClient({
+  createHttpClient({
     base: '/api/files',
     errorSources: [],
-    ...getErrorMessageOptions('The code was not saved.'),
+    ...getSameErrorMessageOptions('The code was not saved.'),
   }),
 )
 

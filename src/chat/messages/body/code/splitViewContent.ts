@@ -1,4 +1,4 @@
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { isFullHtmlPage } from './detectCodeLanguage.ts'
 
@@ -30,7 +30,7 @@ export const isPreviewable = (code: string, language: string): boolean =>
 export function createSplitViewContent(
   code: string,
   language: string,
-  title = `${language || 'Code'} (${plural(countLines(code), 'line')})`,
+  title = `${language || 'Code'} (${formatCountWithNoun(countLines(code), 'line')})`,
 ): SplitViewContent {
   if (isPreviewable(code, language))
     return { type: 'html', content: code, language, title: 'Preview' }

@@ -1,11 +1,16 @@
 import type { ReactNode } from 'react'
 import { NewTabLink, ServiceDownload } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
-import { isFields, toList, toText, type Fields } from '../../../../lib/read.ts'
-import { EvidenceTable } from './EvidenceTable.tsx'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
+import {
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../../lib/read.ts'
+import { EmailEvidenceTable } from './EmailEvidenceTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
 import type { ExportRun, Sections } from './exportRun.ts'
-import { SearchDetails } from './SearchDetails.tsx'
+import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
 
 interface EmailExportSectionsProps {
   run: ExportRun
@@ -24,13 +29,13 @@ export function EmailExportSections({ run, sections }: EmailExportSectionsProps)
       </Grade>
       <Grade name="C · REPORTED BUT NOT CONFIRMED">
         {sections.reported.map((item, index) => (
-          <UnverifiedItem key={index} item={item} />
+          <UnverifiedExportItem key={index} item={item} />
         ))}
         {sections.reported.length === 0 && NONE}
       </Grade>
       <Grade name="D · COULD NOT COMPLETE">
         {sections.failed.map((item, index) => (
-          <FailedItem key={index} item={item} />
+          <FailedExportItem key={index} item={item} />
         ))}
         {sections.failed.length === 0 && NONE}
       </Grade>
@@ -48,9 +53,10 @@ const Grade = ({ name, children }: { name: string; children: ReactNode }) => (
 )
 
 function VerifiedResults({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
-  const counts = isFields(verified['counts']) ? verified['counts'] : {}
-  const formatCount = (name: string, label: string) => `${toText(counts[name]) || 0} ${label}`
-  const evidence = toList<unknown>(verified['messages']).filter(isFields)
+  const counts = isObjectWithFields(verified['counts']) ? verified['counts'] : {}
+  const formatCount = (name: string, label: string) =>
+    `${toTextOrEmpty(counts[name]) || 0} ${label}`
+  const evidence = toArrayOrEmpty<unknown>(verified['messages']).filter(isObjectWithFields)
   return (
     <>
       <p>
@@ -66,12 +72,16 @@ function VerifiedResults({ run, sections: { verified, artifacts } }: EmailExport
       </p>
       <p>{run.searchSummary}</p>
       <p>
-        Source: {toText(verified['source'])}. File checks confirm saved bytes, not the accuracy of
-        interpreted fields.
+        Source: {toTextOrEmpty(verified['source'])}. File checks confirm saved bytes, not the
+        accuracy of interpreted fields.
       </p>
-      <SearchDetails coverage={run.coverage} />
-      <ValueList name="Provider retries" value={verified['provider_retries']} />
-      <ValueList name="Saved selection filters" value={verified['filters']} hasCount={false} />
+      <MailboxSearchDetails coverage={run.coverage} />
+      <CollapsibleValueList name="Provider retries" value={verified['provider_retries']} />
+      <CollapsibleValueList
+        name="Saved selection filters"
+        value={verified['filters']}
+        hasCount={false}
+      />
       <div className="qv-export-actions">
         {artifacts.map(({ href, label }) => (
           <ServiceDownload key={href} href={href} size="small">
@@ -81,8 +91,8 @@ function VerifiedResults({ run, sections: { verified, artifacts } }: EmailExport
       </div>
       {evidence.length > 0 && (
         <details>
-          <summary>Full-read evidence ({plural(evidence.length, 'message')})</summary>
-          <EvidenceTable rows={evidence} />
+          <summary>Full-read evidence ({formatCountWithNoun(evidence.length, 'message')})</summary>
+          <EmailEvidenceTable rows={evidence} />
         </details>
       )}
     </>
@@ -95,8 +105,8 @@ interface ValueListProps {
   hasCount?: boolean
 }
 
-function ValueList({ name, value, hasCount = true }: ValueListProps) {
-  const items = toList<unknown>(value)
+function CollapsibleValueList({ name, value, hasCount = true }: ValueListProps) {
+  const items = toArrayOrEmpty<unknown>(value)
   if (items.length === 0) return null
   return (
     <details>
@@ -107,13 +117,13 @@ function ValueList({ name, value, hasCount = true }: ValueListProps) {
 }
 
 function UnverifiedResults({ facts }: { facts: Fields }) {
-  const items = toList<unknown>(facts['items'])
+  const items = toArrayOrEmpty<unknown>(facts['items'])
   return (
     <>
-      {toText(facts['note']) && <p>{toText(facts['note'])}</p>}
-      <p>Source: {toText(facts['source'])}</p>
-      {toText(facts['format_reason']) && <p>{toText(facts['format_reason'])}</p>}
-      <ValueList name="Extracted fields and interpretations" value={items} />
+      {toTextOrEmpty(facts['note']) && <p>{toTextOrEmpty(facts['note'])}</p>}
+      <p>Source: {toTextOrEmpty(facts['source'])}</p>
+      {toTextOrEmpty(facts['format_reason']) && <p>{toTextOrEmpty(facts['format_reason'])}</p>}
+      <CollapsibleValueList name="Extracted fields and interpretations" value={items} />
       {items.length === 0 && NONE}
     </>
   )
@@ -123,30 +133,34 @@ function UnverifiedResults({ facts }: { facts: Fields }) {
  * Shows a result with its source. Its URL was found in an email and can't be trusted, so it's only
  * a link if it is a web address.
  */
-function UnverifiedItem({ item: { text, source, url, link_label: label } }: { item: Fields }) {
-  const address = toText(url)
+function UnverifiedExportItem({
+  item: { text, source, url, link_label: label },
+}: {
+  item: Fields
+}) {
+  const address = toTextOrEmpty(url)
   return (
     <p>
-      {toText(text)} Source: {toText(source)}.{' '}
+      {toTextOrEmpty(text)} Source: {toTextOrEmpty(source)}.{' '}
       {/^https?:/i.test(address) && (
-        <NewTabLink href={address}>{toText(label) || 'Unverified, may not open'}</NewTabLink>
+        <NewTabLink href={address}>{toTextOrEmpty(label) || 'Unverified, may not open'}</NewTabLink>
       )}
     </p>
   )
 }
 
-function FailedItem({ item }: { item: Fields }) {
+function FailedExportItem({ item }: { item: Fields }) {
   const { source, reason, next_step: next, raw_content: raw, partial_fields, notes } = item
   const fields = Object.entries({ partial_fields, notes }).filter(([, value]) => value != null)
   return (
     <div>
       <p role="alert">
-        {toText(source)}: {toText(reason)} {toText(next)}
+        {toTextOrEmpty(source)}: {toTextOrEmpty(reason)} {toTextOrEmpty(next)}
       </p>
       {(raw != null || fields.length > 0) && (
         <details>
           <summary>Retained content</summary>
-          {toText(raw) && <pre>{toText(raw)}</pre>}
+          {toTextOrEmpty(raw) && <pre>{toTextOrEmpty(raw)}</pre>}
           <ExportValueView value={Object.fromEntries(fields)} />
         </details>
       )}

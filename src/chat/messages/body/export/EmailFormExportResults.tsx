@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from 'react'
 import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
-import { toText } from '../../../../lib/read.ts'
+import { toTextOrEmpty } from '../../../../lib/read.ts'
 import { ExportTable } from './ExportTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
-import { SearchDetails } from './SearchDetails.tsx'
+import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
 import { useExportRun, type ExportAction } from './useExportRun.ts'
 import './export.css'
 
@@ -26,7 +26,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
       </p>
       {run?.summary && <p>{run.summary}</p>}
       {isActive && <progress aria-label={title} />}
-      {run && <ResultDetails run={run} />}
+      {run && <ExportRunDetails run={run} />}
       {errorMessage && (
         <p className="qv-export-error" role="alert">
           {errorMessage}
@@ -34,14 +34,14 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
       {hasFiles && run.formatReason && <p>{run.formatReason}</p>}
-      <ExportActions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
+      <ExportRunActions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
         {hasFiles &&
           run.downloads.map(({ href, label }) => (
             <ServiceDownload key={href} href={href} size="small">
               {label}
             </ServiceDownload>
           ))}
-      </ExportActions>
+      </ExportRunActions>
       {hasFiles && run.table && <ExportTable {...run.table} />}
       {run && !run.sections && run.failures.length > 0 && (
         <details>
@@ -49,7 +49,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
           <ul className="qv-export-lines">
             {run.failures.map(({ source, reason }, index) => (
               <li key={index}>
-                Source {toText(source)}: {toText(reason)}
+                Source {toTextOrEmpty(source)}: {toTextOrEmpty(reason)}
               </li>
             ))}
           </ul>
@@ -59,13 +59,13 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
   )
 }
 
-function ResultDetails({ run }: { run: ExportRun }) {
+function ExportRunDetails({ run }: { run: ExportRun }) {
   if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
   return (
     <>
       {run.countSummary && <p>{run.countSummary}</p>}
       {run.isInline && <p>{run.searchSummary}</p>}
-      <SearchDetails coverage={run.coverage} />
+      <MailboxSearchDetails coverage={run.coverage} />
     </>
   )
 }
@@ -79,7 +79,7 @@ interface ActionsProps {
   children: ReactNode
 }
 
-function ExportActions({ run, hasFailed, busy, perform, children }: ActionsProps) {
+function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel = run !== null && (isExportRunning(run) || (run.isInline && isPaused))

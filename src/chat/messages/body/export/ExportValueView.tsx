@@ -1,4 +1,4 @@
-import { isFields, toText } from '../../../../lib/read.ts'
+import { isObjectWithFields, toTextOrEmpty } from '../../../../lib/read.ts'
 
 /**
  * Displays a value that was collected from emails: a text, a list, or an object with the names of
@@ -11,7 +11,7 @@ export function ExportValueView({ value }: { value: unknown }) {
         <ExportValueView value={entry} />
       </div>
     ))
-  if (isFields(value))
+  if (isObjectWithFields(value))
     return (
       <dl className="qv-export-values">
         {Object.entries(value).map(([name, entry]) => (
@@ -24,5 +24,5 @@ export function ExportValueView({ value }: { value: unknown }) {
         ))}
       </dl>
     )
-  return typeof value === 'boolean' ? String(value) : toText(value)
+  return typeof value === 'boolean' ? String(value) : toTextOrEmpty(value)
 }

@@ -1,5 +1,11 @@
-import { plural } from '../../../../lib/text.ts'
-import { parseId, isFields, toList, toText, type Fields } from '../../../../lib/read.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
+import {
+  parseNumericId,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+  type Fields,
+} from '../../../../lib/read.ts'
 import { isServiceAddress } from '../links/addresses.ts'
 
 /** A run that collects data from the user's emails into files, with its progress and results. */
@@ -62,30 +68,32 @@ const TITLES: Readonly<Record<string, string>> = {
 export const CHECKING = 'Checking progress…'
 
 export function readExportRun(response: unknown): ExportRun {
-  const run = isFields(response) ? response : {}
-  const status = toText(run['status'])
-  const coverage = toList<unknown>(run['mailbox_coverage']).filter(isFields).map(readCoverage)
-  const sections = isFields(run['sections']) ? readSections(run['sections']) : null
+  const run = isObjectWithFields(response) ? response : {}
+  const status = toTextOrEmpty(run['status'])
+  const coverage = toArrayOrEmpty<unknown>(run['mailbox_coverage'])
+    .filter(isObjectWithFields)
+    .map(readMailboxCoverage)
+  const sections = isObjectWithFields(run['sections']) ? readExportSections(run['sections']) : null
   const isInline = run['inline_export_05b'] === true
   return {
     status,
-    freshRunId: toText(run['fresh_run_uuid']),
+    freshRunId: toTextOrEmpty(run['fresh_run_uuid']),
     title:
       sections && status === 'complete'
         ? 'Saved results and review notes'
         : (TITLES[status] ?? CHECKING),
-    summary: toText(run['summary_05d']),
-    countSummary: formatCountLine(run, status),
-    searchSummary: formatSearchLine(run, coverage),
-    error: toText(run['error']),
-    resumeScope: toText(run['resume_scope']),
+    summary: toTextOrEmpty(run['summary_05d']),
+    countSummary: formatExportCounts(run, status),
+    searchSummary: formatMailboxSearchSummary(run, coverage),
+    error: toTextOrEmpty(run['error']),
+    resumeScope: toTextOrEmpty(run['resume_scope']),
     canStartFresh: run['can_start_fresh'] === true,
     isInline,
     coverage: isInline ? coverage : [],
-    formatReason: run['source_collection'] === true ? toText(run['format_reason']) : '',
-    downloads: readDownloads(run),
-    table: readTable(run),
-    failures: toList<unknown>(run['failures']).filter(isFields),
+    formatReason: run['source_collection'] === true ? toTextOrEmpty(run['format_reason']) : '',
+    downloads: getExportDownloads(run),
+    table: readExportTable(run),
+    failures: toArrayOrEmpty<unknown>(run['failures']).filter(isObjectWithFields),
     sections,
   }
 }
@@ -93,14 +101,14 @@ export function readExportRun(response: unknown): ExportRun {
 export const isExportRunning = (run: ExportRun | null) =>
   run === null || run.status === 'queued' || run.status === 'running'
 
-function formatCountLine(run: Fields, status: string): string {
+function formatExportCounts(run: Fields, status: string): string {
   const toCount = (value: unknown) => Number(value) || 0
   const isComplete = status === 'complete'
   if (toCount(run['scanned']) === 0 && !isComplete) return ''
   const review = toCount(run['needs_review'])
   const suffix = review > 0 ? ` · ${review} need review` : ''
   const counts = run['counts']
-  if (!isFields(counts))
+  if (!isObjectWithFields(counts))
     return (
       (isComplete
         ? `${toCount(run['matched'])} matching emails included`
@@ -125,29 +133,29 @@ function formatCountLine(run: Fields, status: string): string {
   return parts.join(' · ') + suffix
 }
 
-function formatSearchLine(run: Fields, coverage: Coverage[]): string {
+function formatMailboxSearchSummary(run: Fields, coverage: Coverage[]): string {
   const folders = coverage.reduce((sum, { searched }) => sum + searched.length, 0)
-  return `${Number(run['scanned']) || 0} messages checked · ${plural(folders, 'folder')} searched`
+  return `${Number(run['scanned']) || 0} messages checked · ${formatCountWithNoun(folders, 'folder')} searched`
 }
 
-function readCoverage(entry: Fields): Coverage {
-  const labels = isFields(entry['labels']) ? entry['labels'] : {}
+function readMailboxCoverage(entry: Fields): Coverage {
+  const labels = isObjectWithFields(entry['labels']) ? entry['labels'] : {}
   const repeated = entry['gmail_repeated_05b']
   return {
-    selection: toText(entry['selection']),
-    searched: toList<unknown>(entry['searched']).map((id) => {
-      const name = toText(id)
-      return (Object.hasOwn(labels, name) && toText(labels[name])) || name
+    selection: toTextOrEmpty(entry['selection']),
+    searched: toArrayOrEmpty<unknown>(entry['searched']).map((id) => {
+      const name = toTextOrEmpty(id)
+      return (Object.hasOwn(labels, name) && toTextOrEmpty(labels[name])) || name
     }),
-    skipped: toList<unknown>(entry['skipped']).filter(isFields),
-    metadata: isFields(entry['metadata']) ? entry['metadata'] : null,
+    skipped: toArrayOrEmpty<unknown>(entry['skipped']).filter(isObjectWithFields),
+    metadata: isObjectWithFields(entry['metadata']) ? entry['metadata'] : null,
     repeated: typeof repeated === 'number' ? repeated : null,
   }
 }
 
-function readDownloads(run: Fields): Download[] {
+function getExportDownloads(run: Fields): Download[] {
   const createDownload = (label: string, value: unknown) => {
-    const id = parseId(value)
+    const id = parseNumericId(value)
     return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
   }
   if (run['source_collection'] !== true)
@@ -155,33 +163,33 @@ function readDownloads(run: Fields): Download[] {
       ...createDownload('spreadsheet', run['file_id']),
       ...createDownload('CSV', run['submissions_file_id']),
     ]
-  const outputs = isFields(run['outputs']) ? run['outputs'] : {}
+  const outputs = isObjectWithFields(run['outputs']) ? run['outputs'] : {}
   return Object.entries(outputs).flatMap(([format, file]) =>
-    isFields(file) ? createDownload(format.toUpperCase(), file['id']) : [],
+    isObjectWithFields(file) ? createDownload(format.toUpperCase(), file['id']) : [],
   )
 }
 
-function readTable(run: Fields): ExportRun['table'] {
+function readExportTable(run: Fields): ExportRun['table'] {
   if (run['source_collection'] !== true || !run['chat']) return null
   return {
-    columns: toList<unknown>(run['columns']).map(toText),
-    rows: toList<unknown>(run['rows']).filter(isFields),
+    columns: toArrayOrEmpty<unknown>(run['columns']).map(toTextOrEmpty),
+    rows: toArrayOrEmpty<unknown>(run['rows']).filter(isObjectWithFields),
   }
 }
 
-function readSections(sections: Fields): Sections {
-  const getSection = (name: string) => (isFields(sections[name]) ? sections[name] : {})
+function readExportSections(sections: Fields): Sections {
+  const getSection = (name: string) => (isObjectWithFields(sections[name]) ? sections[name] : {})
   const verified = getSection('A')
   return {
     verified,
     unverified: getSection('B'),
-    reported: toList<unknown>(sections['C']).filter(isFields),
-    failed: toList<unknown>(sections['D']).filter(isFields),
-    artifacts: toList<unknown>(verified['artifacts'])
-      .filter(isFields)
+    reported: toArrayOrEmpty<unknown>(sections['C']).filter(isObjectWithFields),
+    failed: toArrayOrEmpty<unknown>(sections['D']).filter(isObjectWithFields),
+    artifacts: toArrayOrEmpty<unknown>(verified['artifacts'])
+      .filter(isObjectWithFields)
       .map(({ url, format }) => ({
-        label: `Download ${toText(format).toUpperCase()} · verified file`,
-        href: toText(url),
+        label: `Download ${toTextOrEmpty(format).toUpperCase()} · verified file`,
+        href: toTextOrEmpty(url),
       }))
       // Only offer files of the service as verified, because the results may contain URLs from
       // emails.

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { createClient, RequestError } from '../../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../../lib/http.ts'
 import { path } from '../../../../lib/urls.ts'
 import { isExportRunning, readExportRun, type ExportRun } from './exportRun.ts'
 
-const exportResultsRequest = createClient({
+const exportResultsRequest = createHttpClient({
   base: '/api/email-forms/exports',
   errorSources: ['error', 'message'],
   fallback: (status) =>
@@ -20,20 +20,20 @@ const POLL_MS = 10_000
  * Loads a run that collects data from emails. Polls for its progress while it's working and the
  * page is visible, with one request at a time.
  */
-export function useExportRun(uuid: string) {
+export function useExportRun(runId: string) {
   const [run, setRun] = useState<ExportRun | null>(null)
   const [error, setError] = useState('')
   const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
   const request = useRef<AbortController | null>(null)
 
-  async function perform(action: ExportAction | 'refresh'): Promise<boolean> {
+  async function performExportAction(action: ExportAction | 'refresh'): Promise<boolean> {
     if (request.current) return false
     request.current = new AbortController()
     const { signal } = request.current
     setBusy(action)
     if (action !== 'refresh') setError('')
     try {
-      const address = path`/${uuid}`
+      const address = path`/${runId}`
       if (action !== 'refresh')
         await exportResultsRequest(address, { method: 'POST', json: { action }, signal })
       setRun(readExportRun(await exportResultsRequest(address, { signal })))
@@ -49,7 +49,7 @@ export function useExportRun(uuid: string) {
   }
 
   const refreshIfWorking = useEffectEvent(() => {
-    if (!document.hidden && isExportRunning(run)) void perform('refresh')
+    if (!document.hidden && isExportRunning(run)) void performExportAction('refresh')
   })
   useEffect(() => {
     const refresh = () => refreshIfWorking()
@@ -64,5 +64,5 @@ export function useExportRun(uuid: string) {
     }
   }, [])
 
-  return { run, error, busy, perform }
+  return { run, error, busy, perform: performExportAction }
 }

@@ -15,7 +15,7 @@ interface GeneratedFileLinkProps {
 
 /** A file created by the assistant, with a download link and, if possible, a preview in the app. */
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
-  const isPreviewable = useIsPreviewable(fileId)
+  const isPreviewable = useIsFilePreviewable(fileId)
   const { run, busy, error } = useAction()
   const openFile = () =>
     run('open', async () => {
@@ -43,7 +43,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
   )
 }
 
-function useIsPreviewable(fileId: number): boolean {
+function useIsFilePreviewable(fileId: number): boolean {
   const [isPreviewable, setPreviewable] = useState(false)
   useEffect(() => {
     let isUnmounted = false

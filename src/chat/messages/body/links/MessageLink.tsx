@@ -40,23 +40,23 @@ export function MessageLink(props: MarkdownLinkProps) {
 export function LinkInStreamingAnswer(props: MarkdownLinkProps) {
   const { openConversation } = useChatHost()
   const { href, title, children } = props
-  const panel = getLinkedPanel(href)
+  const panel = getPanelFromLink(href)
   const exportId = emailFormExportId(href)
   if (exportId) return <EmailFormExportResults key={exportId} uuid={exportId} />
 
   const threadId = getLinkedThreadId(href)
   if (threadId)
     return (
-      <ActionLink href={href} title={title} onFollow={() => openConversation(threadId)}>
+      <InAppLink href={href} title={title} onFollow={() => openConversation(threadId)}>
         {children}
-      </ActionLink>
+      </InAppLink>
     )
   const action = panel ? PANEL_OPENERS[panel] : DRIVE_ACTIONS[href]
   if (!action) return <NewTabLink {...props} />
   return (
-    <ActionLink href="#" title={title} isStyledAsButton={!panel} onFollow={action}>
+    <InAppLink href="#" title={title} isStyledAsButton={!panel} onFollow={action}>
       {children}
-    </ActionLink>
+    </InAppLink>
   )
 }
 
@@ -66,7 +66,7 @@ const PANEL_OPENERS = {
   routines: () => window.qvOpenRoutines?.(),
 }
 
-function getLinkedPanel(href: string): keyof typeof PANEL_OPENERS | undefined {
+function getPanelFromLink(href: string): keyof typeof PANEL_OPENERS | undefined {
   if (href === '#qv-open-contacts') return 'contacts'
   if (href === '#qv-open-profile') return 'profile'
   if (href === '#qv-open-routines' || href.includes('openRoutines=1')) return 'routines'
@@ -86,7 +86,7 @@ interface ActionLinkProps {
   children: ReactNode
 }
 
-function ActionLink({ href, title, isStyledAsButton, onFollow, children }: ActionLinkProps) {
+function InAppLink({ href, title, isStyledAsButton, onFollow, children }: ActionLinkProps) {
   const handleClick = (event: MouseEvent) => {
     // If the user clicks with Ctrl, Cmd or Shift, let the browser open the conversation in another
     // tab or window.

@@ -15,7 +15,7 @@ export const isServiceAddress = (href: string): boolean =>
 /** ID of the stored file that a link downloads, or null. */
 export function storedFileDownloadId(href: string): number | null {
   if (!hasOrigin(href, location.origin)) return null
-  const [api, files, id, download, ...rest] = getPath(href).split('/').filter(Boolean)
+  const [api, files, id, download, ...rest] = getUrlPath(href).split('/').filter(Boolean)
   const isDownload = api === 'api' && files === 'files' && download === 'download'
   const fileId = Number(id)
   return isDownload && rest.length === 0 && Number.isSafeInteger(fileId) && fileId > 0
@@ -25,7 +25,7 @@ export function storedFileDownloadId(href: string): number | null {
 
 /** ID of the run whose results a link displays, or null. Such a run collects data from emails. */
 export const emailFormExportId = (href: string): string | null =>
-  (isServiceAddress(href) && EXPORT_PATH.exec(getPath(href))?.[1]) || null
+  (isServiceAddress(href) && EXPORT_PATH.exec(getUrlPath(href))?.[1]) || null
 
 /** ID of the conversation that a link opens, or null. */
 export function getLinkedThreadId(href: string): number | null {
@@ -33,4 +33,4 @@ export function getLinkedThreadId(href: string): number | null {
   return digits ? Number(digits) : null
 }
 
-const getPath = (href: string) => new URL(href, location.href).pathname
+const getUrlPath = (href: string) => new URL(href, location.href).pathname

@@ -1,4 +1,4 @@
-import { createSanitizer } from '../../../../lib/markup.ts'
+import { createHtmlSanitizer } from '../../../../lib/markup.ts'
 import { mapThemeColors } from './themeColors.ts'
 
 const splitWords = (list: string) => list.split(/\s+/)
@@ -7,7 +7,7 @@ const splitWords = (list: string) => list.split(/\s+/)
  * Sanitizes a notification from the service. It may contain text, tables and small drawings in the
  * colors of the theme.
  */
-export const sanitizeAssistantHtml = createSanitizer({
+export const sanitizeAssistantHtml = createHtmlSanitizer({
   tags: splitWords(
     `a b blockquote br circle code div ellipse em g h1 h2 h3 h4 hr i li line ol p path polyline pre
      rect span strong svg table tbody td tfoot th thead tr ul`,

@@ -1,5 +1,5 @@
-import { isFields, toText } from '../../../../lib/read.ts'
-import { parseServiceTime } from '../../../../lib/time.ts'
+import { isObjectWithFields, toTextOrEmpty } from '../../../../lib/read.ts'
+import { parseTimeFromService } from '../../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../../lib/urls.ts'
 
 export interface Route {
@@ -19,22 +19,22 @@ export interface Route {
 
 /** Reads the route that the service has attached to an answer. */
 export function readRoute(value: unknown): Route | null {
-  if (!isFields(value)) return null
-  const mode = toText(value['mode'])
+  if (!isObjectWithFields(value)) return null
+  const mode = toTextOrEmpty(value['mode'])
   const delay = Math.max(0, Number(value['traffic_delay_minutes']) || 0)
   const freeMinutes = Number(value['duration_no_traffic_minutes'])
-  const distance = toText(value['distance_miles'])
+  const distance = toTextOrEmpty(value['distance_miles'])
   return {
-    origin: toText(value['origin_label']),
-    destination: toText(value['destination_label']),
+    origin: toTextOrEmpty(value['origin_label']),
+    destination: toTextOrEmpty(value['destination_label']),
     summary: [`${distance} mi`, mode.toLowerCase(), delay > 0 && `${delay} min traffic delay`]
       .filter(Boolean)
       .join(' · '),
-    minutes: toText(value['duration_minutes']),
+    minutes: toTextOrEmpty(value['duration_minutes']),
     minutesWithoutTraffic: mode === 'DRIVE' && freeMinutes > 0 ? freeMinutes : null,
-    leaveBy: parseServiceTime(value['leave_by']),
-    warning: toText(value['warning']),
-    mapImageUrl: resolveAssetUrl(toText(value['map_url'])),
+    leaveBy: parseTimeFromService(value['leave_by']),
+    warning: toTextOrEmpty(value['warning']),
+    mapImageUrl: resolveAssetUrl(toTextOrEmpty(value['map_url'])),
     interactiveMapUrl: isAllowedMapUrl(value['embed_url']) ? value['embed_url'] : '',
   }
 }
@@ -45,11 +45,11 @@ export function readRoute(value: unknown): Route | null {
  */
 export function isAllowedMapUrl(
   address: unknown,
-  service = import.meta.env['VITE_MAP_EMBED'] as string | undefined,
+  mapServiceUrl = import.meta.env['VITE_MAP_EMBED'] as string | undefined,
 ): address is string {
-  if (typeof address !== 'string' || !service) return false
+  if (typeof address !== 'string' || !mapServiceUrl) return false
   try {
-    const allowed = new URL(service)
+    const allowed = new URL(mapServiceUrl)
     const { origin, pathname } = new URL(address)
     const folder = allowed.pathname.replace(/\/*$/, '/')
     return origin === allowed.origin && `${pathname}/`.startsWith(folder)

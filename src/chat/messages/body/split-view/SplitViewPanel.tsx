@@ -3,14 +3,14 @@ import {
   Badge,
   CopyButton,
   IconButton,
-  saveBlob,
+  downloadOrShareBlob,
   Spinner,
   ToolPanelHeader,
 } from '../../../../kit/ui/index.ts'
 import { InteractivePreview } from '../../../../files/index.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { SaveCodeButton } from '../code/SaveCodeButton.tsx'
-import { CodeView } from './CodeView.tsx'
+import { SplitViewCode } from './SplitViewCode.tsx'
 import './split-view.css'
 
 interface SplitViewPanelProps {
@@ -45,7 +45,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
     // "MÃ¼ller".
     const byteOrderMark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
     const file = new Blob([byteOrderMark, code], { type: 'text/plain' })
-    void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)
+    void downloadOrShareBlob(file, `${title || 'code'}.${language || 'txt'}`)
   }
   return (
     <section className="qv-split-view" aria-label={title || 'Code'}>
@@ -62,7 +62,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
         closeLabel="Close (Esc)"
         closeTitle="Close (Esc)"
       />
-      <CodeView code={code} language={language} isStreaming={isStreaming} />
+      <SplitViewCode code={code} language={language} isStreaming={isStreaming} />
     </section>
   )
 }

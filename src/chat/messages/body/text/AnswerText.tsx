@@ -6,8 +6,8 @@ import { MessageImage } from '../images/MessageImage.tsx'
 import { emailFormExportId } from '../links/addresses.ts'
 import { MessageLink } from '../links/MessageLink.tsx'
 import { preprocessMessageMarkdown } from './preprocess.ts'
-import { splitIntoSegments } from './segments.ts'
-import { getParsedMarkdown } from './trees.ts'
+import { splitIntoTextAndCode } from './segments.ts'
+import { parseMarkdownWithCache } from './trees.ts'
 
 const PARTS: MarkdownParts = {
   Link: MessageLink,
@@ -20,9 +20,9 @@ const PARTS: MarkdownParts = {
 export function AnswerText({ text }: { text: string }) {
   const markdown = useMemo(() => preprocessMessageMarkdown(text), [text])
   return HAS_DEFINITIONS.test(markdown) ? (
-    <UnsplitText text={markdown} />
+    <MarkdownWithDefinitions text={markdown} />
   ) : (
-    <SegmentedText text={markdown} />
+    <MarkdownInSegments text={markdown} />
   )
 }
 
@@ -33,7 +33,7 @@ const HAS_DEFINITIONS = /^[ \t>*+-]*\[[^\]\n]+\]:/m
  * Renders a text that contains footnotes or link definitions. It is parsed as a whole, because they
  * apply to the text before and after them.
  */
-function UnsplitText({ text }: { text: string }) {
+function MarkdownWithDefinitions({ text }: { text: string }) {
   const name = useId()
   const blocks = useMemo(() => parseMarkdown(text, { name }), [text, name])
   return <MarkdownBlocks blocks={blocks} parts={PARTS} />
@@ -42,11 +42,15 @@ function UnsplitText({ text }: { text: string }) {
 /**
  * Splits the text in the same way as during streaming, so that the parsed segments can be reused.
  */
-function SegmentedText({ text }: { text: string }) {
-  const segments = useMemo(() => splitIntoSegments(text), [text])
+function MarkdownInSegments({ text }: { text: string }) {
+  const segments = useMemo(() => splitIntoTextAndCode(text), [text])
   return segments.map((segment) =>
     segment.type === 'text' ? (
-      <MarkdownBlocks key={segment.id} blocks={getParsedMarkdown(segment.content)} parts={PARTS} />
+      <MarkdownBlocks
+        key={segment.id}
+        blocks={parseMarkdownWithCache(segment.content)}
+        parts={PARTS}
+      />
     ) : (
       <MessageCodePre key={segment.id} code={segment.content} language={segment.language} />
     ),

@@ -1,17 +1,18 @@
 import { splitMessageCards } from './cards.ts'
-import { preprocessMessageMarkdown, preprocessForCopy } from './preprocess.ts'
+import { preprocessMessageMarkdown, preprocessMarkdownForCopy } from './preprocess.ts'
 
 /** The text of an answer as Markdown, without cards, icons and hidden content. */
-export const getAnswerText = (answer: string): string => joinTextParts(answer, preprocessForCopy)
+export const getAnswerTextForCopy = (answer: string): string =>
+  joinAnswerTextParts(answer, preprocessMarkdownForCopy)
 
 /** The text of an answer as HTML for emails and documents. */
 export async function getAnswerHtml(answer: string): Promise<string> {
   const { markdownToHtml: markdownToMarkup } =
     await import('../../../../kit/ui/markdown/markdownToHtml.ts')
-  return markdownToMarkup(joinTextParts(answer, preprocessMessageMarkdown))
+  return markdownToMarkup(joinAnswerTextParts(answer, preprocessMessageMarkdown))
 }
 
-const joinTextParts = (answer: string, clean: (text: string) => string) =>
+const joinAnswerTextParts = (answer: string, clean: (text: string) => string) =>
   splitMessageCards(answer)
     .flatMap((part) => (part.kind === 'md' ? clean(part.text) : []))
     .join('\n\n')

@@ -13,7 +13,7 @@ const CARD_PLACEHOLDER =
 
 export function splitMessageCards(message: string): CardSegment[] {
   const text = stripFindingsJson(message)
-  const isInCode = createCodePositionCheck(text)
+  const isInCode = createCodeBlockCheck(text)
   const segments: CardSegment[] = []
   let from = 0
   const addText = (end: number) => {
@@ -22,7 +22,7 @@ export function splitMessageCards(message: string): CardSegment[] {
   for (const mark of text.matchAll(CARD_PLACEHOLDER)) {
     if (isInCode(mark.index)) continue
     addText(mark.index)
-    segments.push(readCard(mark))
+    segments.push(readCardPlaceholder(mark))
     from = mark.index + mark[0].length
   }
   addText(text.length)
@@ -39,14 +39,21 @@ const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|Q
  * The text of a streaming answer without placeholders. Their cards are displayed when the answer is
  * finished.
  */
-export function removePlaceholders(text: string): string {
-  const isInCode = text.includes('[[') ? createCodePositionCheck(text) : () => false
+export function removeCardPlaceholders(text: string): string {
+  const isInCode = text.includes('[[') ? createCodeBlockCheck(text) : () => false
   return text
     .replace(CARD_PLACEHOLDER, (mark, ...found) => (isInCode(Number(found.at(-2))) ? mark : ''))
     .replace(PARTIAL_PLACEHOLDER, '')
 }
 
-function readCard([, review, triage, offset, collected, video]: RegExpMatchArray): CardSegment {
+function readCardPlaceholder([
+  ,
+  review,
+  triage,
+  offset,
+  collected,
+  video,
+]: RegExpMatchArray): CardSegment {
   if (review) return { kind: 'card', reviewId: Number(review) }
   if (triage) return { kind: 'email_triage', runUuid: triage, offset: Number(offset) }
   if (collected) return { kind: 'email_export', runUuid: collected }
@@ -57,7 +64,7 @@ function readCard([, review, triage, offset, collected, video]: RegExpMatchArray
  * Returns a function that checks whether an offset is in a code block. A placeholder in code is
  * only an example.
  */
-function createCodePositionCheck(text: string): (offset: number) => boolean {
+function createCodeBlockCheck(text: string): (offset: number) => boolean {
   const blocks: { start: number; end: number }[] = []
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end))
     blocks.push(code)

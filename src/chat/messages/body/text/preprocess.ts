@@ -5,7 +5,7 @@ import { findFencedCode } from './fences.ts'
  * converts icons to images. Code isn't changed.
  */
 export const preprocessMessageMarkdown = (message: string): string =>
-  cleanMarkdown(message, (prose) =>
+  cleanMessageMarkdown(message, (prose) =>
     prose
       .replace(ICON, (_token, name: string) => {
         const icon = `qv-icon-${name.toLowerCase()}`
@@ -22,22 +22,22 @@ export const preprocessMessageMarkdown = (message: string): string =>
  * Like `preprocessMessageMarkdown`, but removes icons instead of converting them, and keeps the
  * assistant's line breaks.
  */
-export const preprocessForCopy = (message: string): string =>
-  cleanMarkdown(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
+export const preprocessMarkdownForCopy = (message: string): string =>
+  cleanMessageMarkdown(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
 
 const ICON = /:qv-icon:([a-z\d-]+):/gi
 
-function cleanMarkdown(message: string, convertProse: (prose: string) => string): string {
+function cleanMessageMarkdown(message: string, convertProse: (prose: string) => string): string {
   const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
   const removeDraftMarkers = createDraftMarkerFilter()
   let result = ''
   let from = 0
   for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
-    const prose = cleanProse(removeDraftMarkers(text.slice(from, code.start)))
+    const prose = removeToolMarkup(removeDraftMarkers(text.slice(from, code.start)))
     result += convertProse(prose) + text.slice(code.start, code.end)
     from = code.end
   }
-  return result + convertProse(cleanProse(removeDraftMarkers(text.slice(from))))
+  return result + convertProse(removeToolMarkup(removeDraftMarkers(text.slice(from))))
 }
 
 /**
@@ -80,7 +80,7 @@ function createDraftMarkerFilter(): (text: string) => string {
   }
 }
 
-const cleanProse = (text: string): string =>
+const removeToolMarkup = (text: string): string =>
   removeClosedMatches(removeClosedMatches(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(
     /\n{3,}/g,
     '\n\n',
@@ -93,7 +93,7 @@ const TOOL_NOTE = /\[Used:[^\]]*\]/gi
  * Removes everything that matches the pattern. Only searches up to the last closing character.
  * Otherwise, each unclosed tag would scan the rest of the text.
  */
-function removeClosedMatches(text: string, pattern: RegExp, end: string): string {
-  const last = text.lastIndexOf(end) + 1
+function removeClosedMatches(text: string, pattern: RegExp, closingCharacter: string): string {
+  const last = text.lastIndexOf(closingCharacter) + 1
   return text.slice(0, last).replace(pattern, '') + text.slice(last)
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { preprocessMessageMarkdown } from './preprocess.ts'
-import { createStreamingSegmentReader, splitIntoSegments } from './segments.ts'
+import { createStreamingSegmentReader, splitIntoTextAndCode } from './segments.ts'
 
 const getOutline = (text: string) =>
-  splitIntoSegments(text).map((segment) =>
+  splitIntoTextAndCode(text).map((segment) =>
     segment.type === 'text'
       ? segment.content.trim()
       : [segment.language, segment.content, segment.isComplete],
@@ -31,7 +31,7 @@ test('the segments of an answer keep their IDs while it is streaming', () => {
   const text = 'One\n\n```js\na\n```\nTwo\n\n```\nb\n```\n\nThree'
   const kinds = new Map<string, string>()
   for (let end = 1; end <= text.length; end++)
-    for (const { id, type } of splitIntoSegments(text.slice(0, end))) {
+    for (const { id, type } of splitIntoTextAndCode(text.slice(0, end))) {
       expect(kinds.get(id) ?? type).toBe(type)
       kinds.set(id, type)
     }
@@ -50,7 +50,7 @@ test.each([
   const text = part.repeat(Math.ceil(9000 / part.length))
   for (let end = 0; end <= text.length; end += 17) {
     const beginning = text.slice(0, end).replace(/\[$/, '')
-    expect(read(beginning)).toEqual(splitIntoSegments(preprocessMessageMarkdown(beginning)))
+    expect(read(beginning)).toEqual(splitIntoTextAndCode(preprocessMessageMarkdown(beginning)))
   }
 })
 

@@ -1,5 +1,5 @@
 import { detectCodeLanguage } from '../code/detectCodeLanguage.ts'
-import { removePlaceholders } from './cards.ts'
+import { removeCardPlaceholders } from './cards.ts'
 import { findFencedCode, getLanguage } from './fences.ts'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 
@@ -12,32 +12,32 @@ export type Segment =
  * Splits an answer, or a part of it, at its code blocks. `count` is the number of code blocks in
  * earlier parts. Code in lists and quotes stays with the text around it.
  */
-export function splitIntoSegments(text: string, count = 0): Segment[] {
+export function splitIntoTextAndCode(text: string, codeCount = 0): Segment[] {
   const segments: Segment[] = []
   let from = 0
-  const addText = (content: string) => {
+  const addTextSegment = (content: string) => {
     const isBlank = content.trim() === ''
     if (!isBlank)
-      segments.push({ type: 'text', id: `text-${count}`, content: content.replace(/^\n+/, '') })
+      segments.push({ type: 'text', id: `text-${codeCount}`, content: content.replace(/^\n+/, '') })
   }
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end)) {
     if (code.prefix) continue
-    addText(text.slice(from, code.start))
+    addTextSegment(text.slice(from, code.start))
     // While the first line of a code block is still streaming, display the text after the fence as
     // code, because it isn't necessarily the language.
     const isOpening = !text.includes('\n', code.start)
     const content = isOpening ? code.info : code.code
     segments.push({
       type: 'code',
-      id: `code-${count}`,
+      id: `code-${codeCount}`,
       content,
       language: (!isOpening && getLanguage(code.info)) || detectCodeLanguage(content),
       isComplete: code.isClosed,
     })
-    count++
+    codeCount++
     from = code.end
   }
-  addText(text.slice(from))
+  addTextSegment(text.slice(from))
   return segments
 }
 
@@ -60,7 +60,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
   const readSegments = (text: string) => {
     const { segments } = finishedPart
     const count = segments.filter(({ type }) => type === 'code').length
-    const newSegments = splitIntoSegments(preprocessMessageMarkdown(text), count)
+    const newSegments = splitIntoTextAndCode(preprocessMessageMarkdown(text), count)
     return joinSegments(segments, newSegments.map(removeSegmentPlaceholders))
   }
   const updateFinishedPart = (answer: string) => {
@@ -69,7 +69,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
     if (blankLine < finishedPart.at) return
     const at = blankLine + 2
     const part = answer.slice(finishedPart.at, at)
-    if (!REMOVABLE_START.test(answer[at] ?? '\n') && hasNoOpenMarkup(part))
+    if (!REMOVABLE_START.test(answer[at] ?? '\n') && isMarkdownClosed(part))
       finishedPart = { at, segments: readSegments(part) }
   }
 
@@ -85,7 +85,9 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
 }
 
 const removeSegmentPlaceholders = (segment: Segment): Segment =>
-  segment.type === 'text' ? { ...segment, content: removePlaceholders(segment.content) } : segment
+  segment.type === 'text'
+    ? { ...segment, content: removeCardPlaceholders(segment.content) }
+    : segment
 
 function joinSegments(
   finishedSegments: readonly Segment[],
@@ -114,5 +116,5 @@ const REMOVABLE_START = /[\n<[:]/
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
 
-const hasNoOpenMarkup = (text: string) =>
+const isMarkdownClosed = (text: string) =>
   preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)

@@ -50,9 +50,9 @@ export function createStreamArrivalPlugin(
         if (first >= last) continue
         parts.push(text.slice(from - start, first - start))
         parts.push(
-          <FadingText key={first} age={now - arrival.at}>
+          <FadeInText key={first} age={now - arrival.at}>
             {text.slice(first - start, last - start)}
-          </FadingText>,
+          </FadeInText>,
         )
         from = last
       }
@@ -65,7 +65,7 @@ export function createStreamArrivalPlugin(
  * Text that fades in. Its animation continues after a re-render, and starts at the text's current
  * age after a remount.
  */
-function FadingText({ age, children }: { age: number; children: string }) {
+function FadeInText({ age, children }: { age: number; children: string }) {
   const [delay] = useState(`-${Math.round(age)}ms`)
   return (
     <span className="qv-stream-arrival" style={{ animationDelay: delay }}>

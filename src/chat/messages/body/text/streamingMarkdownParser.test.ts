@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
-import { getPlainText, parseMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
+import {
+  getMarkdownPlainText,
+  parseMarkdown,
+  type MarkdownNode,
+} from '../../../../kit/ui/markdown/tree.ts'
 import { closeOpenMarkdown } from './closeOpenMarkdown.ts'
 import { createStreamingMarkdownParser } from './streamingMarkdownParser.ts'
-import { createStreamingTreeParser, getParsedMarkdown } from './trees.ts'
+import { createStreamingTreeParser, parseMarkdownWithCache } from './trees.ts'
 
 const DOCUMENTS = {
   'headings that were paragraphs':
@@ -105,11 +109,14 @@ test('if a streaming text is replaced by another one, the new text is parsed fro
 test('unfinished Markdown at the end of a streaming text is displayed as if it were complete', () => {
   const text = 'Call **Dana** at [Harbor Street](https://a.example), **today'
   const read = createStreamingTreeParser('')
-  const getDisplayedText = (end: number) => read(text.slice(0, end)).map(getPlainText).join('')
+  const getDisplayedText = (end: number) =>
+    read(text.slice(0, end)).map(getMarkdownPlainText).join('')
   expect(getDisplayedText(11)).toBe('Call Dana')
   expect(getDisplayedText(41)).toBe('Call Dana at Harbor Street')
   expect(getDisplayedText(text.length)).toBe('Call Dana at Harbor Street, today')
-  expect(getParsedMarkdown(text).map(getPlainText)).toEqual(['Call Dana at Harbor Street, **today'])
+  expect(parseMarkdownWithCache(text).map(getMarkdownPlainText)).toEqual([
+    'Call Dana at Harbor Street, **today',
+  ])
 })
 
 test.each([
@@ -123,7 +130,7 @@ test.each([
   ['All *.txt and **b', 'All *.txt and b'],
   ['- a\n- [x] ', 'a'],
 ])('possible Markdown at the end is hidden, and all other text is displayed: %j', (text, seen) => {
-  expect(parseMarkdown(closeOpenMarkdown(text)).map(getPlainText).join('')).toBe(seen)
+  expect(parseMarkdown(closeOpenMarkdown(text)).map(getMarkdownPlainText).join('')).toBe(seen)
 })
 
 test('a tilde in a range doesn’t strike out text', () => {

@@ -27,20 +27,20 @@ interface Cut {
  * text, but only the last two blocks are parsed again. List items, table rows and parts of quotes
  * count as blocks, too.
  *
- * `earlierDefinitions` contains link definitions from earlier text. `close` closes Markdown that is
+ * `earlierLinkDefinitions` contains link definitions from earlier text. `close` closes Markdown that is
  * still open.
  */
 export function createStreamingMarkdownParser(
-  earlierDefinitions = '',
+  earlierLinkDefinitions = '',
 ): (text: string, close?: Close) => Blocks {
   let previousText = ''
   let cut = START
   /** The link definitions in the text up to the position `at`. */
-  let definitionsSoFar = { at: 0, definitions: earlierDefinitions }
+  let definitionsSoFar = { at: 0, definitions: earlierLinkDefinitions }
   return (text, close = closeOpenMarkdown) => {
     if (!text.startsWith(previousText)) {
       cut = START
-      definitionsSoFar = { at: 0, definitions: earlierDefinitions }
+      definitionsSoFar = { at: 0, definitions: earlierLinkDefinitions }
     }
     previousText = text
     if (cut.at > definitionsSoFar.at) {
@@ -49,10 +49,10 @@ export function createStreamingMarkdownParser(
       definitionsSoFar = { at: cut.at, definitions }
     }
     const root =
-      parseFromCut(cut, close(text, cut.at), definitionsSoFar.definitions) ??
-      parseFromCut(START, close(text), earlierDefinitions) ??
+      parseAfterPosition(cut, close(text, cut.at), definitionsSoFar.definitions) ??
+      parseAfterPosition(START, close(text), earlierLinkDefinitions) ??
       EMPTY
-    cut = takeSecond(findCutsFromEnd(root, { text, open: [], line: '' })) ?? START
+    cut = takeSecondValue(findCutsFromEnd(root, { text, open: [], line: '' })) ?? START
     return root.children
   }
 }
@@ -60,9 +60,13 @@ export function createStreamingMarkdownParser(
 const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
 const START: Cut = { at: 0, open: [EMPTY], prefix: '' }
 
-function parseFromCut(cut: Cut, text: string, definitions: string): MarkdownElement | null {
-  const { at, open } = cut
-  const parsedPrefix = definitions + cut.prefix
+function parseAfterPosition(
+  cutPosition: Cut,
+  text: string,
+  linkDefinitions: string,
+): MarkdownElement | null {
+  const { at, open } = cutPosition
+  const parsedPrefix = linkDefinitions + cutPosition.prefix
   const offset = at - parsedPrefix.length
   const children = parseMarkdown(parsedPrefix + text.slice(at), { offset, isIncomplete: true })
   return joinParsedNodes(open, { ...EMPTY, children }, at)
@@ -104,7 +108,7 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     const child = parent.children[index]
     if (!child) return
     const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
-    const inside = 'tag' in child && getInnerContext(child, { ...context, open })
+    const inside = 'tag' in child && getContextInsideElement(child, { ...context, open })
     if (inside) yield* findCutsFromEnd(child, inside)
     // Skip the first child of an element, because it starts at the same position as the element
     // itself.
@@ -113,7 +117,7 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
   }
 }
 
-function getInnerContext(element: MarkdownElement, context: CutContext): CutContext | null {
+function getContextInsideElement(element: MarkdownElement, context: CutContext): CutContext | null {
   const { text, line } = context
   const start = getLineStart(text, element.start)
   const indent = text.slice(start, element.start)
@@ -164,7 +168,7 @@ const OPENERS: Record<string, RegExp> = {
 
 const getLineStart = (text: string, offset: number) => text.lastIndexOf('\n', offset - 1) + 1
 
-function takeSecond<Value>(values: Iterator<Value>): Value | undefined {
-  values.next()
-  return values.next().value as Value | undefined
+function takeSecondValue<Value>(iterator: Iterator<Value>): Value | undefined {
+  iterator.next()
+  return iterator.next().value as Value | undefined
 }

@@ -17,7 +17,7 @@ const trees = createLruCache<Blocks>(100)
 let streamingTrees: { text: string; finish: () => Blocks }[] = []
 const MAX_STREAMING_TREES = 50
 
-export function getParsedMarkdown(text: string): Blocks {
+export function parseMarkdownWithCache(text: string): Blocks {
   const parse = () =>
     streamingTrees.find((tree) => tree.text === text)?.finish() ?? parseMarkdown(text)
   return trees.get(text) ?? trees.set(text, parse())
@@ -25,10 +25,12 @@ export function getParsedMarkdown(text: string): Blocks {
 
 /**
  * Returns a parser for Markdown that is still streaming. Once the text is complete,
- * `getParsedMarkdown` reuses its result.
+ * `parseMarkdownWithCache` reuses its result.
  */
-export function createStreamingTreeParser(earlierDefinitions: string): (text: string) => Blocks {
-  const read = createStreamingMarkdownParser(earlierDefinitions)
+export function createStreamingTreeParser(
+  earlierLinkDefinitions: string,
+): (text: string) => Blocks {
+  const read = createStreamingMarkdownParser(earlierLinkDefinitions)
   // Called when the text is complete. Markdown that is still open is then displayed as plain text.
   const tree = { text: '', finish: () => read(tree.text, (text) => text) }
   streamingTrees = [...streamingTrees.slice(1 - MAX_STREAMING_TREES), tree]

@@ -29,9 +29,9 @@ type Rule = (step: Step) => ProgressCue | null
 export function classifyProgressStatus(entry: ActivityEntry, fallback: string): ProgressCue {
   const step: Step = {
     status: entry.status.trim(),
-    category: lower(entry.category),
-    state: lower(entry.state),
-    tool: lower(entry.toolName),
+    category: toLowerCaseOrEmpty(entry.category),
+    state: toLowerCaseOrEmpty(entry.state),
+    tool: toLowerCaseOrEmpty(entry.toolName),
     fallback,
   }
   for (const rule of RULES) {
@@ -62,9 +62,9 @@ export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
 /** Whether the text only consists of digits, like the counts in the service's texts. */
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
-const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
+const toLowerCaseOrEmpty = (text: string | null | undefined) => (text ?? '').toLowerCase()
 
-const matchUnchangedText: Rule = ({ category, status, tool, fallback }) =>
+const getUnchangedTextCue: Rule = ({ category, status, tool, fallback }) =>
   (category === 'acknowledgement' && status) || tool === 'web.fetch' || category === 'routing'
     ? createPlainCue(fallback)
     : null
@@ -230,7 +230,7 @@ export const getOwnValue = <Value>(
 ): Value | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
 
 const RULES: readonly Rule[] = [
-  matchUnchangedText,
+  getUnchangedTextCue,
   matchUrl,
   matchToolResult,
   matchFixedStatus,

@@ -1,5 +1,5 @@
 import type { KeyValueStorage } from '../../../../lib/storage.ts'
-import { isFields } from '../../../../lib/read.ts'
+import { isObjectWithFields } from '../../../../lib/read.ts'
 import { getOwnValue, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
 
@@ -12,7 +12,7 @@ export type PickPhrase = (cue: ProgressCue) => string
  * kept after a reload.
  */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
-  const rotation = readRotation(storage)
+  const rotation = readPhraseRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {
     const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
@@ -26,8 +26,8 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   }
 }
 
-function readRotation(storage: KeyValueStorage): Record<string, number> {
-  const stored = storage.readJson(KEY, isFields) ?? {}
+function readPhraseRotation(storage: KeyValueStorage): Record<string, number> {
+  const stored = storage.readJson(KEY, isObjectWithFields) ?? {}
   return Object.fromEntries(
     Object.entries(stored).filter(
       (entry): entry is [string, number] =>

@@ -1,5 +1,5 @@
-import { playToEnd } from '../../../../kit/ui/media/playToEnd.ts'
-import { requestSpeech } from '../../../../kit/ui/media/requestSpeech.ts'
+import { playSoundToEnd } from '../../../../kit/ui/media/playSoundToEnd.ts'
+import { requestSpeechAudio } from '../../../../kit/ui/media/requestSpeechAudio.ts'
 import { activityStatusLine } from '../../../engine/answer/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
@@ -34,7 +34,7 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
     const line = activityStatusLine(entry)
     if (!line || this.#isOver) return
-    const speak = () => this.speakProgressLine(getCue(entry, line))
+    const speak = () => this.speakProgressLine(getProgressCue(entry, line))
     if (entry.category?.toLowerCase() === 'acknowledgement') return speak()
     const silence = FIRST_SILENCE_MS - (Date.now() - this.#startedAt)
     this.#timer = setTimeout(speak, Math.max(0, silence))
@@ -84,9 +84,9 @@ export class CueSpeaker {
     const { selectedVoice: voice } = this.voice.getState()
     const thread_id = this.voice.getChat().getState().threadId ?? undefined
     try {
-      const sound = await requestSpeech({ text, stream: true, voice, thread_id }, { signal })
+      const sound = await requestSpeechAudio({ text, stream: true, voice, thread_id }, { signal })
       const onPlaying = () => this.#recordSpokenTime(Infinity)
-      await playToEnd(this.voice.device, sound, { signal, onPlaying })
+      await playSoundToEnd(this.voice.device, sound, { signal, onPlaying })
     } catch (error) {
       if (!signal.aborted) console.warn('[VOICE_PROGRESS] Playback unavailable', error)
     } finally {
@@ -100,7 +100,7 @@ export class CueSpeaker {
  * Returns what to say about a step. If the step is displayed with a reworded text, that text is
  * spoken, too.
  */
-function getCue(entry: ActivityEntry, line: string): ProgressCue {
+function getProgressCue(entry: ActivityEntry, line: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, line)
   return { ...createPlainCue(line), key: entry.progressCueKey || line }
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { advanceTimers, setUpFakeService } from '../../../engine/fakeService.ts'
+import { advanceTimers, setUpFakeServiceForTests } from '../../../engine/fakeService.ts'
 import { createEmotionAnalysisUrl } from './access.ts'
 import { VocalEmotionCapture } from './capture.ts'
 
-const context = setUpFakeService()
+const context = setUpFakeServiceForTests()
 
 class FakeSocket extends EventTarget {
   static all: FakeSocket[] = []

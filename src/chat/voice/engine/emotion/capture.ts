@@ -1,6 +1,6 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { isFields, toList, parseFields } from '../../../../lib/read.ts'
+import { isObjectWithFields, toArrayOrEmpty, parseJsonObjectOrNull } from '../../../../lib/read.ts'
 import { getEmotionAnalysisUrl } from './access.ts'
 import { EmotionScoreAggregator, roundToDigits, type EmotionScore } from './scores.ts'
 import { sliceToWavBlob } from './wav.ts'
@@ -39,7 +39,7 @@ export class VocalEmotionCapture {
       // Only log the error's name, because its message would contain the URL with the API key.
       return console.debug('[VocalEmotion] WebSocket constructor failed:', getErrorName(error))
     }
-    const isOpen = await waitForOpen(this.#socket)
+    const isOpen = await waitForSocketOpen(this.#socket)
     if (!isOpen || this.#isFinal) return this.#close('abort')
     this.#openedAt = performance.now()
     this.#socket.addEventListener('message', ({ data }) => this.#handleMessage(data))
@@ -98,7 +98,7 @@ export class VocalEmotionCapture {
     const audio = await decodeAudio(sound)
     if (!audio) return 'finalize-decode-failed'
     try {
-      await this.#send(splitIntoSlices(audio))
+      await this.#send(splitIntoWavSlices(audio))
     } catch (error) {
       console.debug('[VocalEmotion] finalize send/await failed:', getErrorName(error))
     }
@@ -122,13 +122,13 @@ export class VocalEmotionCapture {
   }
 
   #handleMessage(data: unknown): void {
-    const answer = parseFields(String(data))
+    const answer = parseJsonObjectOrNull(String(data))
     if (!answer) return console.debug('[VocalEmotion] Failed to parse message')
     const { prosody, burst, error } = answer
     if (error) console.debug('[VocalEmotion] Hume error:', error)
-    const frames = readPredictions(prosody)
+    const frames = readEmotionPredictions(prosody)
     for (const { emotions } of frames) this.#scores.addFrame(emotions)
-    const bursts = readPredictions(burst).flatMap(readStrongestBurst)
+    const bursts = readEmotionPredictions(burst).flatMap(readStrongestEmotion)
     this.#bursts.push(...bursts)
     if (!error && frames.length === 0 && bursts.length === 0) return
     this.#answered++
@@ -142,7 +142,7 @@ export class VocalEmotionCapture {
   }
 }
 
-function waitForOpen(socket: WebSocket): Promise<boolean> {
+function waitForSocketOpen(socket: WebSocket): Promise<boolean> {
   return new Promise((resolve) => {
     const limit = setTimeout(() => {
       console.debug('[VocalEmotion] WebSocket open timed out')
@@ -171,7 +171,7 @@ async function decodeAudio(sound: Blob): Promise<AudioBuffer | null> {
   }
 }
 
-function splitIntoSlices(audio: AudioBuffer): Blob[] {
+function splitIntoWavSlices(audio: AudioBuffer): Blob[] {
   const count = Math.max(1, Math.ceil(audio.duration / SLICE_SECONDS))
   return Array.from({ length: count }, (_, index) =>
     sliceToWavBlob(
@@ -188,21 +188,21 @@ interface Prediction {
 }
 
 /** Reads the results of one of the service's models, for speech or for sounds such as a laugh. */
-function readPredictions(modelOutput: unknown): Prediction[] {
-  const { predictions } = isFields(modelOutput) ? modelOutput : {}
-  return toList<unknown>(predictions).flatMap((prediction) => {
-    if (!isFields(prediction) || !Array.isArray(prediction['emotions'])) return []
+function readEmotionPredictions(modelOutput: unknown): Prediction[] {
+  const { predictions } = isObjectWithFields(modelOutput) ? modelOutput : {}
+  return toArrayOrEmpty<unknown>(predictions).flatMap((prediction) => {
+    if (!isObjectWithFields(prediction) || !Array.isArray(prediction['emotions'])) return []
     const { emotions, time } = prediction
-    return { emotions: toList<unknown>(emotions).filter(isFields), time }
+    return { emotions: toArrayOrEmpty<unknown>(emotions).filter(isObjectWithFields), time }
   })
 }
 
 /** Returns the strongest emotion in a sound such as a laugh or a sigh, if it's strong enough. */
-function readStrongestBurst({ emotions, time }: Prediction): EmotionBurst[] {
+function readStrongestEmotion({ emotions, time }: Prediction): EmotionBurst[] {
   const getScore = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
   const [top] = emotions.toSorted((a, b) => getScore(b) - getScore(a))
   if (!top || getScore(top) < MIN_BURST_SCORE) return []
-  const { begin } = isFields(time) ? time : {}
+  const { begin } = isObjectWithFields(time) ? time : {}
   return [
     {
       type: typeof top.name === 'string' ? top.name.toLowerCase() : '',

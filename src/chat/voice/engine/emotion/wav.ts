@@ -18,12 +18,12 @@ export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSecond
   )
   for (let index = start; index < end; index++) {
     const mean = channels.reduce((sum, samples) => sum + samples[index]! / channels.length, 0)
-    bytes.setInt16(HEADER_BYTES + (index - start) * 2, to16Bits(mean), true)
+    bytes.setInt16(HEADER_BYTES + (index - start) * 2, toPcm16Sample(mean), true)
   }
   return new Blob([bytes.buffer], { type })
 }
 
-function to16Bits(sample: number): number {
+function toPcm16Sample(sample: number): number {
   const limited = Math.max(-1, Math.min(1, sample))
   return Math.trunc(limited * (limited < 0 ? 32_768 : 32_767))
 }

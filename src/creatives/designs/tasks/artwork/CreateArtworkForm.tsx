@@ -3,16 +3,16 @@ import { useStore } from '../../../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
-  DictatedField,
-  Hint,
-  SegmentedField,
+  TextAreaWithDictation,
+  HintText,
+  SegmentedControlField,
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
-import { useKeptText } from '../../../panel/useKeptText.ts'
-import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { getPrimaryObject, getCurrentPage } from '../../session/objects.ts'
+import { useTextKeptInStudio } from '../../../panel/useTextKeptInStudio.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { createArtworkPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
@@ -21,9 +21,9 @@ import {
   generateArtwork,
   hasStoredArtworkRequest,
   isPageFull,
-  getPictures,
+  getPagePictures,
   replaceWithGeneratedArtwork,
-  prepareNewArtworkRequest,
+  resetArtworkRequest,
   type ArtworkState,
 } from './artworkGeneration.ts'
 import './artwork.css'
@@ -39,20 +39,23 @@ export function CreateArtworkForm() {
   const core = useStudioCore()
   const { artwork, design } = core
   const { action, result, source } = useStore(artwork)
-  const [prompt, setPrompt] = useKeptText('artwork prompt')
+  const [prompt, setPrompt] = useTextKeptInStudio('artwork prompt')
   const [isDictating, setDictating] = useState(false)
-  const changeAction = (next: ArtworkState['action']) => {
-    const object = getPrimaryObject(design.getState())
+  const changeAction = (newAction: ArtworkState['action']) => {
+    const object = getLastSelectedObject(design.getState())
     const isPicture = object?.type === 'image' && Boolean(object.file_id)
-    artwork.setState({ action: next, ...(next === 'edit' && isPicture && { source: object.id }) })
+    artwork.setState({
+      action: newAction,
+      ...(newAction === 'edit' && isPicture && { source: object.id }),
+    })
   }
   const isMissing = !prompt.trim() || (action === 'edit' && !source)
-  const generate = () => {
+  const submitArtworkPrompt = () => {
     if (threadId !== null) void generateArtwork(core, { threadId, model, prompt })
   }
   return (
     <>
-      <SegmentedField
+      <SegmentedControlField
         label="Action"
         value={action}
         disabled={busy}
@@ -60,7 +63,7 @@ export function CreateArtworkForm() {
         options={ACTIONS}
       />
       {action === 'edit' && <SourcePictureField />}
-      <DictatedField
+      <TextAreaWithDictation
         label="Describe the artwork"
         field="artwork_prompt"
         rows={4}
@@ -74,13 +77,13 @@ export function CreateArtworkForm() {
           tone={result ? 'secondary' : 'primary'}
           disabled={threadId === null || isMissing || isDictating}
           busy={busy}
-          onClick={generate}
+          onClick={submitArtworkPrompt}
         >
           Generate artwork
         </Button>
         <Button
           disabled={busy || !hasStoredArtworkRequest(core)}
-          onClick={() => prepareNewArtworkRequest(core)}
+          onClick={() => resetArtworkRequest(core)}
         >
           New request / variation
         </Button>
@@ -89,12 +92,12 @@ export function CreateArtworkForm() {
         </Button>
       </Toolbar>
       {threadId === null && (
-        <Hint>
+        <HintText>
           Start or open a conversation to generate artwork. Uploading your own artwork works without
           a conversation.
-        </Hint>
+        </HintText>
       )}
-      {result !== null && <GeneratedArtwork fileId={result} />}
+      {result !== null && <GeneratedArtworkActions fileId={result} />}
     </>
   )
 }
@@ -103,8 +106,8 @@ function SourcePictureField() {
   const { busy } = useStudio()
   const { artwork } = useStudioCore()
   const source = useStore(artwork, (state) => state.source)
-  const page = useDesign(getCurrentPage)
-  const pictures = page ? getPictures(page).filter(({ file_id }) => file_id) : []
+  const page = useOpenDesignState(getCurrentPage)
+  const pictures = page ? getPagePictures(page).filter(({ file_id }) => file_id) : []
   const hasSource = pictures.some(({ id }) => id === source)
   return (
     <SelectField
@@ -123,11 +126,11 @@ function SourcePictureField() {
   )
 }
 
-function GeneratedArtwork({ fileId }: { fileId: number }) {
+function GeneratedArtworkActions({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
   const target = useStore(core.artwork, (state) => state.target)
-  const { isReplaceable, isFull, readOnly } = useDesign((state) => ({
+  const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
     isReplaceable: target !== null && canReplacePicture(state, target),
     isFull: isPageFull(state),
     readOnly: state.readOnly,
@@ -157,10 +160,10 @@ function GeneratedArtwork({ fileId }: { fileId: number }) {
           Prepare another variation
         </Button>
         {target && !isReplaceable && (
-          <Hint>
+          <HintText>
             Replacement is unavailable because the source was changed, locked, saved or closed. Your
             result is in Files and can still be added as a separate image.
-          </Hint>
+          </HintText>
         )}
       </div>
     </div>

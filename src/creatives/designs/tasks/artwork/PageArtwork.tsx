@@ -1,29 +1,31 @@
-import { ArtworkImage, Button, Card, Cards, Hint } from '../../../../kit/ui/index.ts'
+import { ArtworkImage, Button, Card, Cards, HintText } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { ImageElement } from '../../../document/records.ts'
-import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { openArtworkPicker, removeArtwork } from '../../session/artwork.ts'
+import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { openArtworkPicker, removeArtworkFromPage } from '../../session/artwork.ts'
 import { getCurrentPage } from '../../session/objects.ts'
-import { editWithAssistant, getPictures } from './artworkGeneration.ts'
+import { openArtworkEditForm, getPagePictures } from './artworkGeneration.ts'
 
 /** The pictures on the current page. */
 export function PageArtwork() {
-  const page = useDesign(getCurrentPage)
-  const pictures = page ? getPictures(page) : []
+  const page = useOpenDesignState(getCurrentPage)
+  const pictures = page ? getPagePictures(page) : []
   if (pictures.length === 0)
     return (
-      <Hint>No pictures on this page yet. Choose Creative artwork above or upload a picture.</Hint>
+      <HintText>
+        No pictures on this page yet. Choose Creative artwork above or upload a picture.
+      </HintText>
     )
   return (
     <Cards size="small" aria-label="Artwork on this page">
       {pictures.map((picture) => (
-        <PictureCard key={picture.id} picture={picture} />
+        <PagePictureCard key={picture.id} picture={picture} />
       ))}
     </Cards>
   )
 }
 
-function PictureCard({ picture }: { picture: ImageElement }) {
+function PagePictureCard({ picture }: { picture: ImageElement }) {
   const { busy } = useStudio()
   const core = useStudioCore()
   const { name, image, file_id, locked = false } = picture
@@ -46,7 +48,7 @@ function PictureCard({ picture }: { picture: ImageElement }) {
           <Button
             size="small"
             disabled={disabled || !file_id}
-            onClick={() => editWithAssistant(core, picture)}
+            onClick={() => openArtworkEditForm(core, picture)}
           >
             Edit with QV
           </Button>
@@ -54,7 +56,7 @@ function PictureCard({ picture }: { picture: ImageElement }) {
             tone="quiet"
             size="small"
             disabled={disabled}
-            onClick={() => removeArtwork(core, picture)}
+            onClick={() => removeArtworkFromPage(core, picture)}
           >
             Remove
           </Button>

@@ -2,18 +2,18 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import { confirmAction } from '../../../../kit/ui/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
-import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
-import { isRetryable } from '../../../api.ts'
+import { isRetryableError } from '../../../api.ts'
 import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
-import type { StudioCore } from '../../../panel/createStudio.ts'
-import { createRequestIds } from '../../../requestIds.ts'
+import type { StudioCore } from '../../../panel/createStudioCore.ts'
+import { createRequestIdStore } from '../../../requestIds.ts'
 import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
-import { newImage } from '../../session/newObjects.ts'
-import { addObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
+import { buildImageObject } from '../../session/newObjects.ts'
+import { insertAndSelectObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
 
 /** State of the form for generating a picture, or for editing one of the open design. */
@@ -53,14 +53,14 @@ const INITIAL_STATE: ArtworkState = {
 export const createArtworkStore = () => createStore<ArtworkState>(() => INITIAL_STATE)
 
 const SLOT = 'artwork'
-const getRequestIds = ({ scope }: StudioCore) => createRequestIds(scope)
+const getArtworkRequestIds = ({ scope }: StudioCore) => createRequestIdStore(scope)
 
 /**
  * Returns whether an earlier request for a picture is stored. If so, submitting the same prompt
  * again returns the same picture.
  */
 export const hasStoredArtworkRequest = (studio: StudioCore): boolean =>
-  getRequestIds(studio).has(SLOT)
+  getArtworkRequestIds(studio).has(SLOT)
 
 interface ArtworkRequest {
   threadId: number
@@ -77,7 +77,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
   const { action, source: sourceId } = artwork.getState()
   const state = design.getState()
   const page = getCurrentPage(state)
-  const source = page && getPictures(page).find(({ id }) => id === sourceId)
+  const source = page && getPagePictures(page).find(({ id }) => id === sourceId)
   if (!page || studio.isBusy() || !request.prompt.trim()) return Promise.resolve(false)
   if (action === 'edit' && !source?.file_id) {
     toast('Choose the image to edit first.', 'error')
@@ -92,7 +92,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
   }
   return runExclusive(studio, async (isCurrent) => {
     artwork.setState({ result: null, target: null })
-    const generation = getRequestIds(studio)
+    const generation = getArtworkRequestIds(studio)
       .send(
         SLOT,
         body,
@@ -138,7 +138,7 @@ const RETRY_HINT =
  * says that the request can be retried, no picture was generated.
  */
 const isResponseLost = (failure: unknown): boolean =>
-  failure instanceof RequestError && isOutcomeUnknown(failure) && !isRetryable(failure)
+  failure instanceof RequestError && isRequestOutcomeUnknown(failure) && !isRetryableError(failure)
 
 /** Returns the aspect ratio for a generated picture that fits the page best. */
 export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
@@ -151,7 +151,7 @@ export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'he
  * Discards the stored request for a picture, so that the same prompt generates another picture.
  * Asks the user first if it's unknown whether the earlier request has succeeded.
  */
-export function prepareNewArtworkRequest(studio: StudioCore): void {
+export function resetArtworkRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
   discardStoredArtworkRequest(studio)
@@ -162,7 +162,7 @@ const CHECK_FILES =
   'Check Files for the earlier result first: a new request can create another image. Start a new request?'
 
 export function discardStoredArtworkRequest(studio: StudioCore): void {
-  getRequestIds(studio).release(SLOT)
+  getArtworkRequestIds(studio).release(SLOT)
   studio.artwork.setState({ result: null, target: null })
 }
 
@@ -170,7 +170,10 @@ export function discardStoredArtworkRequest(studio: StudioCore): void {
  * Opens the "Assets" section, where the user can describe how the assistant should edit this
  * picture.
  */
-export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
+export function openArtworkEditForm(
+  { artwork, design, isBusy }: StudioCore,
+  object: DesignElement,
+) {
   if (object.type !== 'image' || object.locked || isBusy()) return
   design.select([object.id])
   artwork.setState(({ editRequestCount }) => ({
@@ -181,7 +184,7 @@ export function editWithAssistant({ artwork, design, isBusy }: StudioCore, objec
   design.showSection('Assets')
 }
 
-export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
+export const getPagePictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
 /**
@@ -225,8 +228,8 @@ export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
   const state = design.getState()
   const page = getCurrentPage(state)
   if (!result || !page || state.readOnly || isPageFull(state)) return
-  addObjects(design, [
-    newImage(page, state.document?.brand, { id: result, name: 'Generated artwork' }),
+  insertAndSelectObjects(design, [
+    buildImageObject(page, state.document?.brand, { id: result, name: 'Generated artwork' }),
   ])
   design.showSection('Design')
   focusCanvas()

@@ -1,9 +1,9 @@
-import { Button, Hint, SelectField, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, HintText, SelectField, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
 import { DesignQuestionnaire } from '../../../brands/questionnaire/DesignQuestionnaire.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../owners.ts'
-import { useDesign, useStudio } from '../../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { createBriefPrompt } from '../prompts.ts'
 
@@ -18,7 +18,7 @@ export default function Brief() {
         hint="Start with the goal, audience, and words that must appear."
         open
       >
-        <BriefText />
+        <DesignBriefText />
       </CreativeTaskStep>
       <CreativeTaskStep
         number={2}
@@ -32,15 +32,15 @@ export default function Brief() {
         title="Organize this design"
         hint="Link a project when you need one"
       >
-        <ProjectSelect />
+        <DesignProjectSelect />
       </CreativeTaskStep>
     </>
   )
 }
 
-function BriefText() {
+function DesignBriefText() {
   const { ask, busy, design } = useStudio()
-  const { brief, readOnly, dirty, saved } = useDesign((state) => ({
+  const { brief, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
     dirty: state.dirty,
@@ -65,7 +65,7 @@ function BriefText() {
         >
           Refine the brief with Quorvin
         </Button>
-        {dirty && <Hint>Save your draft before discussing this version.</Hint>}
+        {dirty && <HintText>Save your draft before discussing this version.</HintText>}
       </Toolbar>
     </>
   )
@@ -73,7 +73,7 @@ function BriefText() {
 
 function BriefQuestionnaire() {
   const { design } = useStudio()
-  const { answers, readOnly } = useDesign((state) => ({
+  const { answers, readOnly } = useOpenDesignState((state) => ({
     answers: state.document?.questionnaire ?? NO_ANSWERS,
     readOnly: state.readOnly,
   }))
@@ -92,11 +92,11 @@ const NO_ANSWERS = {}
 /** Value of the "no project" option in the project field of a design. */
 const NO_PROJECT = 0
 
-function ProjectSelect() {
+function DesignProjectSelect() {
   const { design } = useStudio()
   const loadedProjects = useOwnProjects()
   const projects = loadedProjects ?? []
-  const { linkedProjectId, readOnly } = useDesign((state) => ({
+  const { linkedProjectId, readOnly } = useOpenDesignState((state) => ({
     linkedProjectId: state.document?.project_id ?? NO_PROJECT,
     readOnly: state.readOnly,
   }))
@@ -130,10 +130,10 @@ function ProjectSelect() {
           ...projects.map(({ id, project_name }) => ({ value: id, label: project_name })),
         ]}
       />
-      <Hint>
+      <HintText>
         Project association organizes this private design; use Connections → Project review to
         explicitly share artwork and start a Project discussion.
-      </Hint>
+      </HintText>
     </>
   )
 }

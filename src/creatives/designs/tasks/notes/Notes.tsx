@@ -1,7 +1,7 @@
-import { Button, Hint, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, HintText, TextAreaField, Toolbar } from '../../../../kit/ui/index.ts'
 import { formatCount } from '../../../../lib/text.ts'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
-import { useDesign, useStudio } from '../../../panel/useStudio.ts'
+import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
 import { createNotesPrompt } from '../prompts.ts'
 
@@ -12,7 +12,7 @@ const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 /** The "Notes" section with the user's own notes about the design. */
 export default function Notes() {
   const { ask, busy, design } = useStudio()
-  const { notes, readOnly, dirty, saved } = useDesign((state) => ({
+  const { notes, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     notes: state.document?.notes ?? '',
     readOnly: state.readOnly,
     dirty: state.dirty,
@@ -21,7 +21,7 @@ export default function Notes() {
   return (
     <>
       <CreativeTaskHeader section="Notes" />
-      <Hint>Ideas to keep here: {IDEAS.join(' · ')}</Hint>
+      <HintText>Ideas to keep here: {IDEAS.join(' · ')}</HintText>
       <TextAreaField
         label="Your notes"
         field="creative_notes"
@@ -32,9 +32,9 @@ export default function Notes() {
         disabled={readOnly}
         onChange={(text) => changeDocument(design, { notes: text }, 'notes')}
       />
-      <Hint>
+      <HintText>
         {formatCount(notes.length)} / {formatCount(MAX_LENGTH)} characters · Saved with this design
-      </Hint>
+      </HintText>
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved || !notes.trim()}

@@ -1,5 +1,5 @@
 import { formatMoney, type Amount } from '../../../../lib/money.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
 import type { ResearchDocument } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
@@ -11,7 +11,7 @@ import {
 } from '../../labels.ts'
 import type { CardButton, CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
-import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
+import { describeRoutineResult, NEEDS_ATTENTION } from './routineFinding.ts'
 
 const CONTACTS: LinkTarget = { panel: 'contacts' }
 const LEADS: LinkTarget = { panel: 'leadTracker' }
@@ -23,19 +23,19 @@ export const selectRoutinesRow: Selector<RowData> = (read) => {
   if (!first)
     return {
       label: 'Routines',
-      detail: `${plural(pinned.length, 'Run Now shortcut')} pinned`,
+      detail: `${formatCountWithNoun(pinned.length, 'Run Now shortcut')} pinned`,
       target: { panel: 'routinesList' },
     }
-  const { label, excerpt } = describeFinding(first)
+  const { label, excerpt } = describeRoutineResult(first)
   return {
-    label: plural(findings.length, 'recent Routine result'),
+    label: formatCountWithNoun(findings.length, 'recent Routine result'),
     detail: `${first.routine_name}: ${label} · ${excerpt}`,
     urgent: label === NEEDS_ATTENTION,
     target: { panel: 'routineFindings' },
   }
 }
 
-const needsAttention = ({ status }: { status: string }) => status === 'needs_attention'
+const hasAttentionStatus = ({ status }: { status: string }) => status === 'needs_attention'
 
 export const selectContactsRow: Selector<RowData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
@@ -43,12 +43,12 @@ export const selectContactsRow: Selector<RowData> = (read) => {
     prefixWithName(name, replaceUnderscores(status)),
   )
   return {
-    label: plural(stats.total, 'visible contact'),
+    label: formatCountWithNoun(stats.total, 'visible contact'),
     detail: joinDetails(
       `${stats.lead} leads · ${stats.client} clients`,
       joinDetails(...states) || 'No external CRM connection is currently active',
     ),
-    urgent: connections.some(needsAttention),
+    urgent: connections.some(hasAttentionStatus),
     target: CONTACTS,
   }
 }
@@ -89,19 +89,20 @@ export const selectContactsCard: Selector<CardData> = (read) => {
   }
 }
 
-const formatAmount = (amount: Amount) => amount != null && formatMoney(amount, { wholeUnits: true })
+const formatWholeAmount = (amount: Amount) =>
+  amount != null && formatMoney(amount, { wholeUnits: true })
 
 export const selectSalesRow: Selector<RowData> = (read) => {
   const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
   const [quote] = quotes
   return {
-    label: plural(quote_requests, 'open quote request'),
+    label: formatCountWithNoun(quote_requests, 'open quote request'),
     detail: quote
       ? prefixWithName(
           quote.client_name,
           joinDetails(quote.subject, replaceUnderscores(quote.status)),
         )
-      : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
+      : `${contact_leads} Contact Manager leads · ${formatCountWithNoun(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
     target: actions['service_requests'] ? QUOTES : CONTACTS,
   }
@@ -134,7 +135,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             detail: joinDetails(
               replaceUnderscores(quote.status),
               quote.priority && `${quote.priority} priority`,
-              formatAmount(quote.amount),
+              formatWholeAmount(quote.amount),
             ),
             target: { panel: 'serviceRequestQuote', id: quote.id },
           })),
@@ -144,7 +145,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             detail: joinDetails(
               replaceUnderscores(document.type),
               replaceUnderscores(document.status),
-              formatAmount(document.total_amount),
+              formatWholeAmount(document.total_amount),
             ),
             target: {
               panel: 'companyDocument',
@@ -191,11 +192,11 @@ export const selectMarketRow: Selector<RowData> = (read, now) => {
   const search = leads[0] ?? competitors[0]
   const updated = formatRelativeTime(search?.updated_at, now)
   return {
-    label: plural(leads.length, 'recent lead list'),
+    label: formatCountWithNoun(leads.length, 'recent lead list'),
     detail: search
       ? joinDetails(
           search.title,
-          plural(search.rows_found, 'result'),
+          formatCountWithNoun(search.rows_found, 'result'),
           updated && `updated ${updated}`,
         )
       : 'Search companies and reopen saved Market Intelligence research',
@@ -211,7 +212,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
       id: search.id,
       title: search.title,
       detail: joinDetails(
-        plural(search.rows_found, 'lead'),
+        formatCountWithNoun(search.rows_found, 'lead'),
         `${search.results_enriched} enriched`,
         formatRelativeTime(search.updated_at, now),
       ),
@@ -222,7 +223,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
       title: search.title,
       detail: joinDetails(
         'Competitor research',
-        plural(search.rows_found, 'result'),
+        formatCountWithNoun(search.rows_found, 'result'),
         formatRelativeTime(search.updated_at, now),
       ),
       target: { panel: 'marketIntelJob', id: search.id },
@@ -231,7 +232,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
       id: `${document.kind} ${document.id}`,
       title: document.title,
       detail: joinDetails(document.detail, formatRelativeTime(document.updated_at, now)),
-      target: getResearchTarget(document),
+      target: getResearchLinkTarget(document),
     })),
   ]
   return {
@@ -245,7 +246,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
  * Returns what opens when the user clicks a research document. A business plan opens its
  * conversation.
  */
-function getResearchTarget({ id, kind, thread_id }: ResearchDocument): LinkTarget {
+function getResearchLinkTarget({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
   const numericId = typeof id === 'number' ? id : undefined
   const isReport = kind === 'location_report' && numericId !== undefined

@@ -1,4 +1,4 @@
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
@@ -14,12 +14,12 @@ export const selectReviewsRow: Selector<RowData> = (read) => {
   const { reviews } = read('document_intelligence')
   const [first] = reviews
   return {
-    label: plural(reviews.length, 'recent formal review'),
+    label: formatCountWithNoun(reviews.length, 'recent formal review'),
     detail: first
       ? joinDetails(
           first.name,
           first.risk && `${first.risk} risk`,
-          plural(first.findings, 'finding'),
+          formatCountWithNoun(first.findings, 'finding'),
         )
       : 'Ask about a file, run Full Document Review, or compare documents when available',
     urgent: first?.risk === 'critical' || first?.risk === 'high',
@@ -40,7 +40,7 @@ export const selectReviewsCard: Selector<CardData> = (read, now) => {
           detail: joinDetails(
             replaceUnderscores(review.status),
             review.risk && `${review.risk} risk`,
-            plural(review.findings, 'finding'),
+            formatCountWithNoun(review.findings, 'finding'),
             formatRelativeTime(review.reviewed_at, now),
           ),
           target: { panel: 'documentReview', id: review.id },
@@ -60,18 +60,18 @@ export const selectReviewsCard: Selector<CardData> = (read, now) => {
   }
 }
 
-const getUpdateTarget = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
+const getUpdateLinkTarget = ({ url, panel, resource_id }: RecentUpdate): LinkTarget =>
   url ? { link: url } : { panel, id: resource_id ?? undefined }
 
 export const selectUpdatesRow: Selector<RowData> = (read) => {
   const updates = read('recent_updates')
   const [first] = updates
   return {
-    label: plural(updates.length, 'recent update or output'),
+    label: formatCountWithNoun(updates.length, 'recent update or output'),
     detail: first
       ? joinDetails(first.label, first.detail)
       : 'No new outputs or eligible work-tool updates in the last 48 hours',
-    target: first ? getUpdateTarget(first) : 'configure',
+    target: first ? getUpdateLinkTarget(first) : 'configure',
   }
 }
 
@@ -85,7 +85,7 @@ export const selectUpdatesCard: Selector<CardData> = (read, now) => {
           id: update.key || index,
           title: update.label,
           detail: joinDetails(update.detail, formatRelativeTime(update.latest_at, now)),
-          target: getUpdateTarget(update),
+          target: getUpdateLinkTarget(update),
         })),
       },
     ],
@@ -134,7 +134,7 @@ export const selectPostsRow: Selector<RowData> = (read) => {
   const { posts } = read('website_posts')
   const [first] = posts
   return {
-    label: plural(posts.length, 'upcoming website post'),
+    label: formatCountWithNoun(posts.length, 'upcoming website post'),
     detail: first
       ? joinDetails(first.title, formatAppointment(first.scheduled_date))
       : 'No upcoming locally scheduled Website Manager post',

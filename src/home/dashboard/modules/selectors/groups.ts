@@ -1,5 +1,5 @@
 import { formatMoney } from '../../../../lib/money.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
@@ -40,36 +40,44 @@ const COMMERCE: Tools = {
   purchasing: ['Purchasing', 'supplies'],
 }
 
-const getToolTarget = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
+const getToolLinkTarget = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
   actions[tool] ? { panel: tools[tool]![1] } : undefined
 
 /**
  * Returns a link to the first of these tools that the user can open, or else to the dashboard's
  * configuration.
  */
-const findFirstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
-  order.map((tool) => getToolTarget(tools, tool, actions)).find(Boolean) ?? 'configure'
+const findFirstToolLinkTarget = (
+  tools: Tools,
+  order: readonly string[],
+  actions: Actions,
+): LinkTarget =>
+  order.map((tool) => getToolLinkTarget(tools, tool, actions)).find(Boolean) ?? 'configure'
 
 const getToolButtons = (tools: Tools, actions: Actions): CardButton[] =>
   Object.entries(tools).flatMap(([tool, [label, panel]], index) =>
     actions[tool] ? [{ label, target: { panel }, quiet: index > 0 }] : [],
   )
 
-const formatAmount = (amount: number) => formatMoney(amount, { wholeUnits: true })
+const formatWholeAmount = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
 /** Removes `false` and `null`, so that optional lines can be written as `condition && line`. */
-const removeEmptyLines = (...lines: (Line | false | null)[]) =>
+const removeEmptyRows = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
 export const selectOperationsRow: Selector<RowData> = (read) => {
   const { actions, projects, service_requests, meetings, time } = read('executive_operations')
   return {
     label: actions['projects']
-      ? plural(projects.active, 'active project')
-      : plural(service_requests.open, 'open Service Request'),
+      ? formatCountWithNoun(projects.active, 'active project')
+      : formatCountWithNoun(service_requests.open, 'open Service Request'),
     detail: `${projects.due_soon} due soon · ${meetings.total} saved meetings · ${time.hours_7_days} hrs logged in 7 days`,
     urgent: projects.due_soon > 0 || service_requests.unread > 0,
-    target: findFirstTarget(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
+    target: findFirstToolLinkTarget(
+      OPERATIONS,
+      ['projects', 'service_requests', 'meeting_notes'],
+      actions,
+    ),
   }
 }
 
@@ -85,12 +93,12 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: removeEmptyLines(
+        lines: removeEmptyRows(
           projects.due_soon > 0 && {
             id: 'due',
-            title: `${plural(projects.due_soon, 'project')} due within 14 days`,
+            title: `${formatCountWithNoun(projects.due_soon, 'project')} due within 14 days`,
             detail: `${projects.on_hold} currently on hold`,
-            target: getToolTarget(OPERATIONS, 'projects', actions),
+            target: getToolLinkTarget(OPERATIONS, 'projects', actions),
           },
           latest && {
             id: 'meeting',
@@ -99,13 +107,13 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
               replaceUnderscores(latest.status),
               formatAppointment(latest.meeting_date),
             ),
-            target: getToolTarget(OPERATIONS, 'meeting_notes', actions),
+            target: getToolLinkTarget(OPERATIONS, 'meeting_notes', actions),
           },
           actions['client_companies'] === true && {
             id: 'companies',
-            title: plural(companies, 'client company', 'client companies'),
+            title: formatCountWithNoun(companies, 'client company', 'client companies'),
             detail: 'Internal company remains under My Company',
-            target: getToolTarget(OPERATIONS, 'client_companies', actions),
+            target: getToolLinkTarget(OPERATIONS, 'client_companies', actions),
           },
         ),
       },
@@ -117,10 +125,10 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
 export const selectMarketingRow: Selector<RowData> = (read) => {
   const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
   return {
-    label: plural(campaigns.active, 'active campaign'),
+    label: formatCountWithNoun(campaigns.active, 'active campaign'),
     detail: `${campaigns.planning} planning/ready · ${newsletters.active_programs} newsletter programs · ${chats.active} active website chats`,
     urgent: newsletters.needs_attention > 0 || chats.quote_requests > 0,
-    target: findFirstTarget(
+    target: findFirstToolLinkTarget(
       MARKETING,
       ['campaigns', 'newsletters', 'website_chats', 'website_manager'],
       actions,
@@ -138,24 +146,24 @@ export const selectMarketingCard: Selector<CardData> = (read) => {
     ],
     groups: [
       {
-        lines: removeEmptyLines(
+        lines: removeEmptyRows(
           newsletters.needs_attention > 0 && {
             id: 'newsletters',
-            title: `${plural(newsletters.needs_attention, 'newsletter item')} need attention`,
+            title: `${formatCountWithNoun(newsletters.needs_attention, 'newsletter item')} need attention`,
             detail: 'Open the existing Newsletter Programs desk',
-            target: getToolTarget(MARKETING, 'newsletters', actions),
+            target: getToolLinkTarget(MARKETING, 'newsletters', actions),
           },
           chats.quote_requests > 0 && {
             id: 'chats',
-            title: plural(chats.quote_requests, 'website quote request'),
+            title: formatCountWithNoun(chats.quote_requests, 'website quote request'),
             detail: 'Open existing Website Chats',
-            target: getToolTarget(MARKETING, 'website_chats', actions),
+            target: getToolLinkTarget(MARKETING, 'website_chats', actions),
           },
           campaigns.planning > 0 && {
             id: 'campaigns',
-            title: `${plural(campaigns.planning, 'campaign')} planning or ready`,
+            title: `${formatCountWithNoun(campaigns.planning, 'campaign')} planning or ready`,
             detail: `${campaigns.total} total current campaigns`,
-            target: getToolTarget(MARKETING, 'campaigns', actions),
+            target: getToolLinkTarget(MARKETING, 'campaigns', actions),
           },
         ),
       },
@@ -167,10 +175,10 @@ export const selectMarketingCard: Selector<CardData> = (read) => {
 export const selectFinanceRow: Selector<RowData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   return {
-    label: `${formatAmount(expenses.month_expenses)} spent this month`,
-    detail: `${formatAmount(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
+    label: `${formatWholeAmount(expenses.month_expenses)} spent this month`,
+    detail: `${formatWholeAmount(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
     urgent: expenses.needs_review > 0 || attention.failed_or_uncertain > 0,
-    target: findFirstTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
+    target: findFirstToolLinkTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
   }
 }
 
@@ -186,26 +194,28 @@ export const selectFinanceCard: Selector<FinanceData> = (read) => {
   const largest = Math.max(1, ...categories.map(({ total }) => total))
   return {
     tiles: [
-      { label: 'Month expenses', value: formatAmount(expenses.month_expenses) },
-      { label: 'Month income', value: formatAmount(expenses.month_income) },
+      { label: 'Month expenses', value: formatWholeAmount(expenses.month_expenses) },
+      { label: 'Month income', value: formatWholeAmount(expenses.month_income) },
       { label: 'Finance attention', value: attention.open },
     ],
     categories: categories.map(({ name, total }) => ({
       name,
-      total: formatAmount(total),
+      total: formatWholeAmount(total),
       // Keep every bar wide enough to be visible.
       share: Math.max(4, Math.round((100 * total) / largest)),
     })),
     reviewNotice:
-      needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',
+      needs_review > 0
+        ? `${formatCountWithNoun(needs_review, 'Expense Tracker item')} need review.`
+        : '',
     groups: [
       {
-        lines: removeEmptyLines(
+        lines: removeEmptyRows(
           attention.latest_title !== '' && {
             id: 'latest',
             title: attention.latest_title,
             detail: `${attention.failed_or_uncertain} failed or uncertain`,
-            target: getToolTarget(FINANCE, 'finance_desk', actions),
+            target: getToolLinkTarget(FINANCE, 'finance_desk', actions),
           },
         ),
       },
@@ -218,10 +228,10 @@ export const selectCommerceRow: Selector<RowData> = (read) => {
   const { actions, purchasing, connected_vendors: vendors } = read('commerce')
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
-    label: plural(purchasing.pending, 'pending purchase request'),
-    detail: `${purchasing.urgent} urgent · ${formatAmount(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
+    label: formatCountWithNoun(purchasing.pending, 'pending purchase request'),
+    detail: `${purchasing.urgent} urgent · ${formatWholeAmount(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
     urgent: purchasing.urgent > 0 || vendors.some(({ needs_attention }) => needs_attention),
-    target: findFirstTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
+    target: findFirstToolLinkTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
   }
 }
 
@@ -231,7 +241,7 @@ export const selectCommerceCard: Selector<CardData> = (read, now) => {
     tiles: [
       { label: 'Pending purchases', value: purchasing.pending },
       { label: 'Urgent', value: purchasing.urgent },
-      { label: 'Estimated', value: formatAmount(purchasing.estimated_total) },
+      { label: 'Estimated', value: formatWholeAmount(purchasing.estimated_total) },
     ],
     groups: [
       {

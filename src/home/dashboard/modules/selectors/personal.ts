@@ -1,4 +1,4 @@
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
@@ -19,7 +19,9 @@ export const selectFocusRow: Selector<RowData> = (read) => {
   const { open_due, due_today, overdue } = read('task_summary')
   return {
     label:
-      open_due > 0 ? `${plural(open_due, 'Daily Task')} need attention` : 'Daily Tasks are clear',
+      open_due > 0
+        ? `${formatCountWithNoun(open_due, 'Daily Task')} need attention`
+        : 'Daily Tasks are clear',
     detail: `${due_today} due today · ${overdue} overdue`,
     urgent: overdue > 0,
     target: TASKS,
@@ -65,10 +67,12 @@ export const selectRemindersRow: Selector<RowData> = (read) => {
   const weeks = read('preferences').calendar_horizon_weeks
   const [next] = reminders
   return {
-    label: next ? plural(reminders.length, 'upcoming reminder') : 'No upcoming reminders',
+    label: next
+      ? formatCountWithNoun(reminders.length, 'upcoming reminder')
+      : 'No upcoming reminders',
     detail: next
       ? joinDetails(next.message, next.display_time)
-      : `Nothing in the next ${plural(weeks, 'week')}`,
+      : `Nothing in the next ${formatCountWithNoun(weeks, 'week')}`,
     target: { panel: 'reminders' },
   }
 }
@@ -115,7 +119,7 @@ export const selectActivityRow: Selector<RowData> = (read, now) => {
 
 export const selectActivityCard: Selector<CardData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
-  const createFileLine = (kind: string, file: StoredFile): Line => ({
+  const getFileRow = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
     title: file.name,
     detail: joinDetails(kind, formatRelativeTime(file.created_at, now)),
@@ -128,11 +132,11 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
       detail: joinDetails('Conversation', formatRelativeTime(updated_at, now)),
       target: { conversation: id },
     })),
-    ...uploads.slice(0, 2).map((file) => createFileLine('Uploaded', file)),
+    ...uploads.slice(0, 2).map((file) => getFileRow('Uploaded', file)),
     ...outputs
       .slice(0, 2)
       .map((file) =>
-        createFileLine(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
+        getFileRow(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
       ),
   ]
   return {
@@ -144,14 +148,14 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
 
 const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output: 'Quorvin output' }
 
-const getOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
+const getFileOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
 export const selectFilesRow: Selector<RowData> = (read) => {
   const files = read('files')
   const [first] = files
-  const origin = first && getOriginLabel(first)
+  const origin = first && getFileOriginLabel(first)
   return {
-    label: plural(files.length, 'recent file'),
+    label: formatCountWithNoun(files.length, 'recent file'),
     detail: first
       ? `${first.name} · ${origin === ORIGINS['output'] ? origin : origin?.toLowerCase()}`
       : 'Open My Files or create a new file with Quorvin',
@@ -169,7 +173,7 @@ export const selectFilesCard: Selector<CardData> = (read) => {
         lines: files.slice(0, 3).map((file) => ({
           id: file.id,
           title: file.name,
-          detail: joinDetails(getOriginLabel(file), formatShortTime(file.created_at)),
+          detail: joinDetails(getFileOriginLabel(file), formatShortTime(file.created_at)),
           target: { link: file.preview_url },
         })),
       },
@@ -348,7 +352,7 @@ export const selectPlansRow: Selector<RowData> = (read, now) => {
   const plans = read('plans')
   const [first] = plans
   return {
-    label: plural(plans.length, 'recent plan'),
+    label: formatCountWithNoun(plans.length, 'recent plan'),
     detail: first
       ? joinDetails(
           first.name,

@@ -58,7 +58,7 @@ const STATES: readonly (readonly [
 ]
 
 /** Returns the texts and the icon that the dashboard shows for the result of a routine. */
-export function describeFinding(finding: RunOutcome): Finding {
+export function describeRoutineResult(finding: RunOutcome): Finding {
   const { summary, run_status, error_message } = finding
   const state = STATES.find(([matches]) => matches(run_status, error_message, summary))
   const [, label, icon, tone] = state ?? [
@@ -67,10 +67,10 @@ export function describeFinding(finding: RunOutcome): Finding {
     'file' as const,
     'neutral' as const,
   ]
-  return { label, icon, tone, excerpt: getExcerpt(summary) }
+  return { label, icon, tone, excerpt: getReportExcerpt(summary) }
 }
 
-function getExcerpt(summary: string): string {
+function getReportExcerpt(summary: string): string {
   const report = summary
     .trim()
     .replace(UNFINISHED, '')

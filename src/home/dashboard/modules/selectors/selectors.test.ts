@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
-import { readSection, type RawSections } from '../../records.ts'
+import { getDashboardSection, type RawSections } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
 import * as groups from './groups.ts'
 import * as personal from './personal.ts'
-import { describeRequests } from './requests.ts'
-import { describeFinding } from './routineFinding.ts'
+import { describeServiceRequests } from './requests.ts'
+import { describeRoutineResult } from './routineFinding.ts'
 
 const NOW = new Date('2026-12-22T12:00:00Z')
 
 /** Returns what a module shows for the given sections, which can be incomplete. */
 const runSelector = <Words>(selector: Selector<Words>, sections: object) =>
-  selector((name) => readSection(sections as RawSections, name), NOW)
+  selector((name) => getDashboardSection(sections as RawSections, name), NOW)
 
 const ROWS: [name: string, selector: Selector<unknown>, sections: object, expected: object][] = [
   [
@@ -205,7 +205,7 @@ test.each([
   'a routine run with status %s and error "%s" is labeled %s',
   (run_status, error_message, label) => {
     const outcome = { summary: 'Two offers', run_status, error_message }
-    expect(describeFinding(outcome).label).toBe(label)
+    expect(describeRoutineResult(outcome).label).toBe(label)
   },
 )
 
@@ -217,11 +217,13 @@ test.each([
   [`${'a'.repeat(250)} ${'b'.repeat(60)}`, `${'a'.repeat(250)}…`],
   ['c'.repeat(300), `${'c'.repeat(280)}…`],
 ])('the routine report %j is shortened to %j', (summary, excerpt) => {
-  expect(describeFinding({ summary, run_status: '', error_message: '' }).excerpt).toBe(excerpt)
+  expect(describeRoutineResult({ summary, run_status: '', error_message: '' }).excerpt).toBe(
+    excerpt,
+  )
 })
 
 test('the dashboard counts unread service requests by channel', () => {
-  const requests = readSection(
+  const requests = getDashboardSection(
     {
       service_requests: {
         unread: 9,
@@ -231,7 +233,7 @@ test('the dashboard counts unread service requests by channel', () => {
     } as unknown as RawSections,
     'service_requests',
   )
-  expect(describeRequests(requests)).toMatchObject({
+  expect(describeServiceRequests(requests)).toMatchObject({
     channels: 'Phone 2 · Email 1 · Other 4',
     moreNotice: 'Showing the latest 5 of 9 unread requests.',
   })

@@ -8,7 +8,7 @@ import {
   Field,
   FieldGrid,
   FieldGroup,
-  Hint,
+  HintText,
   NumberField,
   RangeField,
   Section,
@@ -20,7 +20,7 @@ import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
 import { loadDesignResources, removeArtwork } from './appearance.ts'
 import { ArtworkCards } from './ArtworkCards.tsx'
-import { BrandControls } from './BrandControls.tsx'
+import { BrandKitControls } from './BrandKitControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
@@ -85,14 +85,14 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
     selected: { company_id: companyId, template_id: templateId },
     loading: saving,
   })
-  const handleSaved = () => {
+  const handleAppearanceSaved = () => {
     setSaved(true)
     // Reload the company's default style, because saving may have changed it, too.
     void resources.reload()
   }
   const saveAppearance = async (...artwork: Parameters<Appearance['save']>) => {
     setSaved(false)
-    if (await appearance.save(...artwork)) handleSaved()
+    if (await appearance.save(...artwork)) handleAppearanceSaved()
   }
   return (
     <div className="qv-appearance">
@@ -102,9 +102,9 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           Done
         </Button>
       </div>
-      <Hint>Preview your company style, then save it to this reusable template.</Hint>
+      <HintText>Preview your company style, then save it to this reusable template.</HintText>
       <ErrorNotices action={action} />
-      {hasCreatives && <BrandControls companyId={companyId} appearance={appearance} />}
+      {hasCreatives && <BrandKitControls companyId={companyId} appearance={appearance} />}
       <CheckboxField
         label="Use this as the company starting style for new templates"
         value={appearance.isDefault}
@@ -127,10 +127,10 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           <FontControls design={design} onChange={change} resources={resources} />
         </Section>
         <Section title="Page & background" isTitleForAssistant={false} mountOnOpen>
-          <PageControls design={design} onChange={change} />
+          <PageStyleControls design={design} onChange={change} />
         </Section>
         <Section title="Sections, tables & colors" isTitleForAssistant={false} mountOnOpen>
-          <ContainerControls design={design} companyStyle={companyStyle} onChange={change} />
+          <ContainerStyleControls design={design} companyStyle={companyStyle} onChange={change} />
         </Section>
         <Section title="Logo, artwork & footer" isTitleForAssistant={false} mountOnOpen>
           <ArtworkCards
@@ -141,11 +141,11 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
             onChange={(artwork) => void saveAppearance(artwork)}
             onSaved={(template) => {
               appearance.replaceTemplate(template)
-              handleSaved()
+              handleAppearanceSaved()
             }}
           />
           <HeaderControls design={design} onChange={change} />
-          <FooterControls design={design} onChange={change} />
+          <FooterTextControls design={design} onChange={change} />
         </Section>
       </FieldGroup>
       <footer data-qv-foot="">
@@ -173,11 +173,11 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           >
             More design control in Creatives
           </Button>
-          <Hint>
+          <HintText>
             Open Templates → Company Templates to adapt a design copy. Return here to choose saved
             header, footer or background artwork. Your native pricing and customer fields stay in
             this document.
-          </Hint>
+          </HintText>
         </div>
       )}
     </div>
@@ -189,7 +189,7 @@ export interface DesignControlsProps {
   onChange: Appearance['change']
 }
 
-function PageControls({ design, onChange }: DesignControlsProps) {
+function PageStyleControls({ design, onChange }: DesignControlsProps) {
   const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
   const field = bindFields(design, onChange)
   return (
@@ -247,16 +247,16 @@ function PageControls({ design, onChange }: DesignControlsProps) {
   )
 }
 
-function ContainerControls(props: DesignControlsProps & { companyStyle: Design | null }) {
+function ContainerStyleControls(props: DesignControlsProps & { companyStyle: Design | null }) {
   const { design, onChange, companyStyle } = props
   const { accent = DESIGN_DEFAULTS.accent, text_color = DESIGN_DEFAULTS.text_color } = design
   const { containers = {}, table_style = {} } = design
   return (
     <>
-      <Hint>
+      <HintText>
         Set the starting appearance for this template. To change one section, use its Appearance
         controls in Add details.
-      </Hint>
+      </HintText>
       {SCOPES.map(({ scope, label }) => {
         const setScopeStyle = (style: object) =>
           onChange({ containers: { ...containers, [scope]: style } })
@@ -306,7 +306,7 @@ function ContainerControls(props: DesignControlsProps & { companyStyle: Design |
 
 const NO_HOST = { onTyping: () => {} }
 
-function FooterControls({ design, onChange }: DesignControlsProps) {
+function FooterTextControls({ design, onChange }: DesignControlsProps) {
   return (
     <>
       <SaveOnBlurField
@@ -332,9 +332,9 @@ function FooterControls({ design, onChange }: DesignControlsProps) {
         value={design.page_numbers !== false}
         onChange={(page_numbers) => onChange({ page_numbers })}
       />
-      <Hint>
+      <HintText>
         For repeating artwork and page numbers, use Print / Save as PDF in Chrome or Edge.
-      </Hint>
+      </HintText>
     </>
   )
 }

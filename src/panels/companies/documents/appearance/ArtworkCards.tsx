@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../../files/index.ts'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { Button, Card, Cards, FileButton, Hint } from '../../../../kit/ui/index.ts'
+import { Button, Card, Cards, SelectFilesButton, HintText } from '../../../../kit/ui/index.ts'
 import { ARTWORK_SLOTS } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import type { ArtworkChange } from './appearance.ts'
@@ -50,7 +50,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
               className="qv-artwork-card"
               actions={
                 <>
-                  <FileButton
+                  <SelectFilesButton
                     tone="quiet"
                     size="small"
                     accept="image/png,image/jpeg,image/webp"
@@ -58,7 +58,7 @@ export function ArtworkCards(props: ArtworkCardsProps) {
                     onFiles={([file]) => file && onChange({ slot, fields: { file } })}
                   >
                     Upload
-                  </FileButton>
+                  </SelectFilesButton>
                   <Button
                     tone="quiet"
                     size="small"
@@ -97,12 +97,12 @@ export function ArtworkCards(props: ArtworkCardsProps) {
           )
         })}
       </Cards>
-      <Hint>
+      <HintText>
         {dirty &&
           hasCreatives &&
           'Save your appearance changes before choosing artwork from Creatives. '}
         PNG, JPEG or WebP · up to 3 MB. Saved artwork stays with this template.
-      </Hint>
+      </HintText>
       <FileLibraryPicker
         isOpen={activePicker?.from === 'files'}
         title={`Choose ${activePicker?.slot.label.toLowerCase()}`}

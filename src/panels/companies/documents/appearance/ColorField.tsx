@@ -19,7 +19,7 @@ export function ColorField(props: ColorFieldProps) {
   return (
     <FieldGroup label={label} disabled={disabled} className="qv-color-field">
       <ColorPicker label={label} value={value} onChange={onChange} />
-      <HexField label={label} value={value} onChange={onChange} transparent={transparent} />
+      <HexColorField label={label} value={value} onChange={onChange} transparent={transparent} />
       {validSwatches.map((color) => (
         <button
           key={color}
@@ -49,7 +49,9 @@ export function ColorField(props: ColorFieldProps) {
   )
 }
 
-function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 'transparent'>) {
+function HexColorField(
+  props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 'transparent'>,
+) {
   const { label, value = '', onChange, transparent } = props
   const [input, setInput] = useState<string | null>(null)
   const handleBlur = () => {

@@ -3,7 +3,7 @@ import {
   Button,
   FieldGrid,
   FieldGroup,
-  Hint,
+  HintText,
   NumberField,
   Section,
   SelectField,
@@ -107,10 +107,10 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
         isTitleForAssistant={false}
         mountOnOpen
       >
-        <Hint>
+        <HintText>
           Padding is inside the section. Space before and after separates it from other sections.
           Values are in pixels; leave blank to inherit.
-        </Hint>
+        </HintText>
         <FieldGrid columns={2}>
           {SIDES.map(({ name, label }) => (
             <NumberField

@@ -6,12 +6,12 @@ import {
   Cards,
   DialogFooter,
   ErrorNotices,
-  Hint,
-  ListStates,
+  HintText,
+  ListStatusMessages,
   ModalDialog,
   SelectField,
   ToolWelcome,
-  useMedia,
+  useMediaFile,
 } from '../../../../kit/ui/index.ts'
 import { ARTWORK_WELCOME } from '../intro.ts'
 import type { ArtworkSlot } from '../page/design.ts'
@@ -20,7 +20,7 @@ import {
   applyCreativeArtwork,
   loadCreativeDesign,
   loadCreativeDesigns,
-  getThumbnailUrl,
+  getDesignThumbnailUrl,
   type CreativeDesign,
 } from './appearance.ts'
 
@@ -57,12 +57,12 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   return (
     <ModalDialog title="Choose from Creatives" size="large" busy={action.busy} onClose={onClose}>
       <div className="qv-doc-chooser">
-        <Hint>
+        <HintText>
           Choose saved artwork for this document. Customer details and pricing stay editable in
           Company Documents.
-        </Hint>
+        </HintText>
         <ErrorNotices load={design} action={action} />
-        <ListStates
+        <ListStatusMessages
           load={designs}
           count={designs.data?.length}
           empty={<ToolWelcome content={ARTWORK_WELCOME} />}
@@ -73,7 +73,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
                 key={entry.id}
                 className="qv-artwork-card"
                 title={entry.title}
-                picture={<Thumbnail design={entry} />}
+                picture={<CreativeDesignThumbnail design={entry} />}
                 selected={entry.id === selectedId}
                 onOpen={() => {
                   setSelectedId(entry.id)
@@ -82,7 +82,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
               />
             ))}
           </Cards>
-        </ListStates>
+        </ListStatusMessages>
         {design.data && (
           <SelectField
             label="Page"
@@ -106,7 +106,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   )
 }
 
-function Thumbnail({ design }: { design: CreativeDesign }) {
-  const { src } = useMedia(getThumbnailUrl(design), { accept: 'image/*' })
+function CreativeDesignThumbnail({ design }: { design: CreativeDesign }) {
+  const { src } = useMediaFile(getDesignThumbnailUrl(design), { accept: 'image/*' })
   return src && <img src={src} alt="" />
 }

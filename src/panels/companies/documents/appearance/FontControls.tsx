@@ -11,15 +11,15 @@ import {
   ErrorNotices,
   Field,
   FieldGrid,
-  Hint,
+  HintText,
   List,
-  ListEnd,
+  LoadMoreAtListEnd,
   NumberField,
   Row,
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, getTextStyle, type DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
@@ -36,18 +36,18 @@ const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: Strin
 export function FontControls({ design, onChange, resources }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
   const style = getTextStyle(design, kind)
-  const changeStyle = (changes: TextStyle) =>
+  const changeTextStyle = (changes: TextStyle) =>
     onChange({ typography: { ...design.typography, [kind]: { ...style, ...changes } } })
-  const field = bindFields(style, changeStyle)
+  const field = bindFields(style, changeTextStyle)
   return (
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
       <ErrorNotices load={resources} />
-      {resources.loading && <Hint>Loading fonts…</Hint>}
+      {resources.loading && <HintText>Loading fonts…</HintText>}
       <FontSearch
         fonts={resources.data?.fonts ?? NO_FONTS}
         family={style.family}
-        onChoose={(family) => changeStyle({ family })}
+        onChoose={(family) => changeTextStyle({ family })}
       />
       <FieldGrid columns={2}>
         <NumberField
@@ -109,11 +109,11 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
       />
       {isSearching && (
         <div ref={matches} className="qv-doc-people" role="group" aria-label="Matching fonts">
-          <Hint role="status">
+          <HintText role="status">
             {matchingFonts.length === 0
               ? 'No matching fonts. Try another name.'
-              : `${plural(matchingFonts.length, 'matching font')} — choose one below.`}
-          </Hint>
+              : `${formatCountWithNoun(matchingFonts.length, 'matching font')} — choose one below.`}
+          </HintText>
           <List>
             {growing.items.map((name) => (
               <Row
@@ -124,7 +124,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
               />
             ))}
           </List>
-          <ListEnd list={growing} />
+          <LoadMoreAtListEnd list={growing} />
           <Button tone="quiet" size="small" onClick={() => setSearch('')}>
             Clear search
           </Button>

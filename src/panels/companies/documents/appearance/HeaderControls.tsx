@@ -1,7 +1,7 @@
 import {
   CheckboxField,
   FieldGrid,
-  Hint,
+  HintText,
   NumberField,
   Section,
   SelectField,
@@ -44,7 +44,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =
     readLetterheadSettings(design)
-  const changeHeader = (fields: Record<string, unknown>) => {
+  const changeHeaderStyle = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
   }
@@ -55,7 +55,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
       reportsOnBlur
       value={value}
       {...range}
-      onChange={(number) => changeHeader({ [name]: number })}
+      onChange={(number) => changeHeaderStyle({ [name]: number })}
     />
   )
   return (
@@ -76,7 +76,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           label="Header layout"
           options={HEADER_LAYOUTS}
           value={(header['layout'] as (typeof HEADER_LAYOUTS)[number]['value']) ?? 'auto'}
-          onChange={(layout) => changeHeader({ layout })}
+          onChange={(layout) => changeHeaderStyle({ layout })}
         />
         <FieldGrid columns={2}>
           {renderNumberField('gap', 'Logo / details gap (px)', gap, {
@@ -94,13 +94,13 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           label="Header text color"
           value={header['text_color'] as string | undefined}
           swatches={['#ffffff', '#1f2937', accent]}
-          onChange={(text_color) => changeHeader({ text_color })}
+          onChange={(text_color) => changeHeaderStyle({ text_color })}
         />
-        <Hint>Default adjusts text for a dark header background.</Hint>
+        <HintText>Default adjusts text for a dark header background.</HintText>
         <CheckboxField
           label="Show logo"
           value={showLogo}
-          onChange={(show_logo) => changeHeader({ show_logo })}
+          onChange={(show_logo) => changeHeaderStyle({ show_logo })}
         />
         {showLogo && (
           <>
@@ -118,12 +118,12 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                 label="Logo alignment"
                 options={ALIGNS}
                 value={logoAlign ?? align}
-                onChange={(logo_align) => changeHeader({ logo_align })}
+                onChange={(logo_align) => changeHeaderStyle({ logo_align })}
               />
             </FieldGrid>
-            <Hint>
+            <HintText>
               Align within the logo column. Choose Logo above details to align across the header.
-            </Hint>
+            </HintText>
           </>
         )}
         {LINES.map(({ name, label, maxLength, placeholder }) => {
@@ -133,7 +133,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
               <CheckboxField
                 label={`Show ${label.toLowerCase()}`}
                 value={isShown}
-                onChange={(isOn) => changeHeader({ [`show_${name}`]: isOn })}
+                onChange={(isOn) => changeHeaderStyle({ [`show_${name}`]: isOn })}
               />
               {isShown && (
                 <FieldGrid columns={2}>
@@ -146,7 +146,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                     maxLength={maxLength}
                     multiline={name === 'address'}
                     value={typeof header[name] === 'string' ? header[name] : ''}
-                    onCommit={(text) => changeHeader({ [name]: text })}
+                    onCommit={(text) => changeHeaderStyle({ [name]: text })}
                   />
                   {renderNumberField(`${name}_size`, `${label} size (pt)`, size, {
                     min: 6,
@@ -158,7 +158,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                     label={`${label} alignment`}
                     options={LINE_ALIGNS}
                     value={lineAlign ?? 'inherit'}
-                    onChange={(chosen) => changeHeader({ [`${name}_align`]: chosen })}
+                    onChange={(chosen) => changeHeaderStyle({ [`${name}_align`]: chosen })}
                   />
                 </FieldGrid>
               )}
@@ -168,7 +168,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
         <CheckboxField
           label="Show header divider"
           value={divider.isShown}
-          onChange={(show_rule) => changeHeader({ show_rule })}
+          onChange={(show_rule) => changeHeaderStyle({ show_rule })}
         />
         {divider.isShown && (
           <FieldGrid columns={2}>
@@ -187,14 +187,14 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
               label="Divider alignment"
               options={ALIGNS}
               value={divider.align}
-              onChange={(rule_align) => changeHeader({ rule_align })}
+              onChange={(rule_align) => changeHeaderStyle({ rule_align })}
             />
           </FieldGrid>
         )}
-        <Hint>
+        <HintText>
           Blank fields use company details. Overrides only affect this template. For padding around
           the header, open Sections, tables & colors → Header.
-        </Hint>
+        </HintText>
       </Section>
     </>
   )

@@ -1,5 +1,5 @@
 import { brandPalette, type BrandKit, type SavedItem } from '../../../../creatives/index.ts'
-import { createClient } from '../../../../lib/http.ts'
+import { createHttpClient } from '../../../../lib/http.ts'
 import {
   flag,
   id,
@@ -89,7 +89,7 @@ interface AppearanceChanges {
   brand?: { kit: SavedItem<BrandKit>; withLogo: boolean } | undefined
 }
 
-export async function saveAppearance(
+export async function saveTemplateAppearance(
   companyId: number,
   templateId: number,
   design: Design,
@@ -193,7 +193,7 @@ export function getTextStyle(design: Design, kind: TextKind): Required<TextStyle
 }
 
 /** Returns the design of a document with the colors and fonts of a brand kit. */
-export function applyBrand(design: Design, kit: BrandKit): Design {
+export function applyBrandKitToDesign(design: Design, kit: BrandKit): Design {
   const { accent, text: text_color } = brandPalette(kit)
   const typography = Object.fromEntries(
     TEXT_KINDS.map(({ value: kind }) => {
@@ -216,7 +216,7 @@ const readCreative = record({ id, title: text, revision: number })
 
 export type CreativeDesign = Read<typeof readCreative>
 
-const requestCreatives = createClient({
+const requestCreatives = createHttpClient({
   errorSources: ['message', 'error'],
   fallback: 'Could not load Creatives.',
 })
@@ -229,7 +229,7 @@ export async function loadCreativeDesigns(signal?: AbortSignal): Promise<Creativ
   return designs
 }
 
-export const getThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
+export const getDesignThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
   path`/api/creatives/designs/${id}/thumbnail?revision=${revision}`
 
 const pageFields = { title: text }

@@ -5,8 +5,8 @@ import { isDefaultForNewTemplates, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
   MAX_ARTWORK_BYTES,
-  saveAppearance,
-  applyBrand,
+  saveTemplateAppearance,
+  applyBrandKitToDesign,
   getDesignWithDefaults,
   type ArtworkChange,
 } from './appearance.ts'
@@ -73,7 +73,7 @@ export function useTemplateAppearance(
     previewBrand: (brand: SavedItem<BrandKit>) =>
       setDraft((current) => ({
         ...current,
-        design: applyBrand(current?.design ?? savedDesign, brand.data),
+        design: applyBrandKitToDesign(current?.design ?? savedDesign, brand.data),
         brand,
       })),
     withLogo,
@@ -96,7 +96,7 @@ export function useTemplateAppearance(
           throw new Error('Save the selected brand first, then change individual artwork.')
         const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
         replaceTemplate(
-          await unsaved.save(() => saveAppearance(companyId, template.id, design, changes)),
+          await unsaved.save(() => saveTemplateAppearance(companyId, template.id, design, changes)),
         )
         setDraft((current) => (current === draft ? null : current))
       }),

@@ -5,7 +5,7 @@ import {
   Button,
   Card,
   CheckboxField,
-  Hint,
+  HintText,
   IconButton,
   ActionError,
   Section,
@@ -23,7 +23,7 @@ import {
   getLineUpdater,
   getLineItems,
   toNumber,
-  getTiers,
+  getPriceTiers,
   getItemsTotal,
   type TierIndex,
 } from './pricing.ts'
@@ -61,7 +61,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
       data-hidden={block.is_visible ? undefined : ''}
       onOpen={() => host.show(block.id)}
     >
-      <CardFields {...props} />
+      <SectionCardFields {...props} />
     </Card>
   )
   if (!isPhone) return card
@@ -78,7 +78,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   )
 })
 
-function CardFields(props: SectionCardProps) {
+function SectionCardFields(props: SectionCardProps) {
   const { block, host, isFirst, isLast, busy } = props
   const { id } = block
   const name = getBlockName(block)
@@ -175,11 +175,11 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
   if (kind === 'text')
     return (
       <div>
-        <Hint>
+        <HintText>
           {host.isDocument
             ? 'Document copy — edit it here or directly on the page:'
             : 'Boilerplate saved on the template — edit it here:'}
-        </Hint>
+        </HintText>
         <InlineSaveField
           host={host}
           name={`${id} body`}
@@ -195,9 +195,9 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
   if (type === 'party_block')
     return (
       <div>
-        <Hint>
+        <HintText>
           {host.isDocument ? 'Edit this document’s recipient — from:' : 'Fill this per job — from:'}
-        </Hint>
+        </HintText>
         <div className="qv-doc-buttons">
           {RECIPIENT_SOURCES.map(({ value, label }) => (
             <Button
@@ -224,7 +224,9 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
           items={items}
           tierIndex={null}
         />
-        {items.length === 0 && <Hint>No line items yet — add what this document quotes.</Hint>}
+        {items.length === 0 && (
+          <HintText>No line items yet — add what this document quotes.</HintText>
+        )}
         <div className="qv-doc-buttons">
           <Button
             size="small"
@@ -245,7 +247,7 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
   if (type === 'tiered_options')
     return (
       <>
-        {getTiers(block).map(({ name: tier, items }, tierIndex) => (
+        {getPriceTiers(block).map(({ name: tier, items }, tierIndex) => (
           <div key={tierIndex} className="qv-doc-tier" role="group" aria-label={tier}>
             <header>
               <strong>{tier}</strong>
@@ -271,7 +273,9 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
             </div>
           </div>
         ))}
-        <Hint>Each option is a package of items for the same job — the customer picks one.</Hint>
+        <HintText>
+          Each option is a package of items for the same job — the customer picks one.
+        </HintText>
       </>
     )
   if (kind === 'clause')

@@ -1,6 +1,6 @@
 import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.ts'
 import { getBlockLabels, type AddableBlock } from '../vocabulary.ts'
-import { createEmptyTiers } from './pricing.ts'
+import { getEmptyPriceTiers } from './pricing.ts'
 
 /** The editable fields of a document's section. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
@@ -83,7 +83,7 @@ export function createBlock(
       type === 'line_items'
         ? { items: [] }
         : type === 'tiered_options'
-          ? { options: createEmptyTiers() }
+          ? { options: getEmptyPriceTiers() }
           : null,
   }
 }
@@ -94,11 +94,18 @@ export const createClauseBlock = (
 ): DocumentBlock => ({
   ...createBlankBlock(identity),
   block_type: 'clause',
-  ...getClauseFields(clause),
+  ...getClauseBlockFields(clause),
 })
 
 /** Returns the fields of a document's section that contains this clause. */
-export const getClauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
+export const getClauseBlockFields = ({
+  id,
+  slug,
+  title,
+  body,
+  jurisdiction,
+  is_stock,
+}: Clause) => ({
   title,
   source: 'clause_library',
   clause_id: id,

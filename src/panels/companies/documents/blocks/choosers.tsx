@@ -4,10 +4,10 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useForm, useGrowingList, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
-  EditDialog,
+  EditFormDialog,
   List,
-  ListEnd,
-  ListStates,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
   ModalDialog,
   Row,
   SearchField,
@@ -15,12 +15,12 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { formatMoney } from '../../../../lib/money.ts'
 import { createSearchMatcher } from '../../../../lib/text.ts'
-import { loadClauses, loadPricebook } from '../documents.ts'
+import { loadDocumentClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
 import { ADDABLE_BLOCKS, getBlockLabels } from '../vocabulary.ts'
 import { getSectionRecipient } from './blocks.ts'
 import { getConfigWithChangedItems } from './pricing.ts'
-import { DOCUMENT_MESSAGES, RecipientSources, TEMPLATE_MESSAGES } from './RecipientSources.tsx'
+import { DOCUMENT_MESSAGES, RecipientPicker, TEMPLATE_MESSAGES } from './RecipientPicker.tsx'
 import type { ChooserTarget, RecipientSource, SectionHost } from './SectionHost.ts'
 
 interface ChooserProps {
@@ -37,7 +37,7 @@ interface ChooserProps {
  * The dialogs in which the user chooses what to add to a document: a section type, a clause, a
  * price book item or a recipient.
  */
-export function ChooserDialog(props: ChooserProps) {
+export function DocumentContentChooser(props: ChooserProps) {
   const { target, blocks, docType, host, recipient, onClose } = props
   if (!target) return null
   const { companyId, isDocument } = host
@@ -145,11 +145,11 @@ interface ClauseChooserProps extends ChoiceProps<Clause> {
 function ClauseChooser({ title, companyId, docType, onChoose, onClose }: ClauseChooserProps) {
   usePanelAdapter({ dirty: true })
   const clauses = useLoad(['document clauses', companyId, docType], (signal) =>
-    loadClauses(companyId, docType, signal),
+    loadDocumentClauses(companyId, docType, signal),
   )
   return (
     <ModalDialog title={title} onClose={onClose}>
-      <ListStates
+      <ListStatusMessages
         load={clauses}
         count={clauses.data?.length}
         empty={{ title: 'No clauses in your library yet.' }}
@@ -165,7 +165,7 @@ function ClauseChooser({ title, companyId, docType, onChoose, onClose }: ClauseC
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </ModalDialog>
   )
 }
@@ -207,7 +207,7 @@ function PricebookChooser(props: PricebookChooserProps) {
             onChange={setSearch}
           />
         )}
-        <ListStates
+        <ListStatusMessages
           load={pricebook}
           count={pricebook.data && matchingEntries.length}
           onClear={search !== '' && (() => setSearch(''))}
@@ -228,8 +228,8 @@ function PricebookChooser(props: PricebookChooserProps) {
               />
             ))}
           </List>
-          <ListEnd list={growing} />
-        </ListStates>
+          <LoadMoreAtListEnd list={growing} />
+        </ListStatusMessages>
       </div>
     </ModalDialog>
   )
@@ -254,13 +254,13 @@ function RecipientDialog({ host, id, source, savedRecipient, onClose }: Recipien
     { onSaved: onClose },
   )
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="Prepared for"
       saveLabel={host.isDocument ? 'Use these details' : 'Save'}
       onClose={onClose}
     >
-      <RecipientSources
+      <RecipientPicker
         companyId={host.companyId}
         initialSource={source}
         messages={host.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
@@ -269,6 +269,6 @@ function RecipientDialog({ host, id, source, savedRecipient, onClose }: Recipien
       <TextField label="Name" {...form.field('name')} />
       <TextField label="Property / address" {...form.field('address')} />
       <TextField label="Email" inputMode="email" {...form.field('email')} />
-    </EditDialog>
+    </EditFormDialog>
   )
 }

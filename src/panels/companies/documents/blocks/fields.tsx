@@ -100,7 +100,7 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
     ...fieldProps
   } = props
   const form = useSaveOnBlur(value, onCommit, { host, name })
-  const saveOrRestore = () => {
+  const saveOrRestoreText = () => {
     if (neverEmpty && !form.values.text.trim()) form.discard()
     else if (form.dirty) void form.submit()
   }
@@ -112,9 +112,9 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
       {...form.field('text')}
       field={name}
       error={form.error}
-      onBlur={saveOrRestore}
+      onBlur={saveOrRestoreText}
       onKeyDown={(event: KeyboardEvent) => {
-        if (event.key === 'Enter' && !multiline) saveOrRestore()
+        if (event.key === 'Enter' && !multiline) saveOrRestoreText()
       }}
     />
   )
@@ -140,7 +140,7 @@ export function QuantityInput({
     (text) => onCommit(parseQuantity(text) ?? value),
     blurFieldProps,
   )
-  const saveOrRestore = () => {
+  const saveOrRestoreQuantity = () => {
     if (!form.dirty) return
     const quantity = parseQuantity(form.values.text)
     if (quantity === null || quantity === value) form.discard()
@@ -155,11 +155,11 @@ export function QuantityInput({
       disabled={disabled}
       {...form.field('text')}
       error={form.error}
-      onBlur={saveOrRestore}
+      onBlur={saveOrRestoreQuantity}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        saveOrRestore()
+        saveOrRestoreQuantity()
       }}
     />
   )

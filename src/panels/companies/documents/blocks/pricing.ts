@@ -9,7 +9,7 @@ export type TierIndex = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
 
-export const createEmptyTiers = (): TierOption[] =>
+export const getEmptyPriceTiers = (): TierOption[] =>
   TIER_NAMES.map((name) => ({ name, items: [], recommended: false }))
 
 export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
@@ -18,9 +18,9 @@ export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.i
  * Returns the price options ("Good", "Better" and "Best") of a section. If it has none yet, returns
  * three empty ones.
  */
-export function getTiers(block: DocumentBlock): TierOption[] {
+export function getPriceTiers(block: DocumentBlock): TierOption[] {
   const { options = [] } = block.config ?? {}
-  return options.length > 0 ? options : createEmptyTiers()
+  return options.length > 0 ? options : getEmptyPriceTiers()
 }
 
 /**
@@ -47,7 +47,7 @@ export function toNumber(value: LineItem['qty'], defaultValue: number): number {
  * Returns the total of a document's first pricing section with line items, or null if there is
  * none. Sections with the price options "Good", "Better" and "Best" don't count.
  */
-export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
+export function getDocumentSubtotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
     if (block.block_type !== 'line_items') continue
     const items = getLineItems(block)
@@ -71,7 +71,7 @@ export function getConfigWithChangedItems(
 ): BlockConfig {
   if (block.block_type !== 'tiered_options')
     return { ...block.config, items: change(getLineItems(block)) }
-  const options = getTiers(block).map((option, index) =>
+  const options = getPriceTiers(block).map((option, index) =>
     index === (tierIndex ?? 0) ? { ...option, items: change(option.items) } : option,
   )
   return { ...block.config, options }

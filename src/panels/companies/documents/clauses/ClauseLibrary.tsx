@@ -4,7 +4,7 @@ import {
   UnsavedInputContext,
   useConfirmLeave,
   usePanelAdapter,
-  useView,
+  useViewNavigation,
 } from '../../../../kit/context/index.ts'
 import {
   Badge,
@@ -13,9 +13,9 @@ import {
   Cards,
   confirmAction,
   EditForm,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Notice,
   Row,
   Section,
@@ -23,7 +23,7 @@ import {
   TextField,
   ToolWelcome,
 } from '../../../../kit/ui/index.ts'
-import { loadClauses } from '../documents.ts'
+import { loadDocumentClauses } from '../documents.ts'
 import { CLAUSES_WELCOME } from '../intro.ts'
 import type { Clause } from '../records.ts'
 import {
@@ -47,14 +47,14 @@ interface ClauseLibraryProps {
 export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const list = useLoad(
     ['document clauses', companyId],
-    (signal) => loadClauses(companyId, undefined, signal),
+    (signal) => loadDocumentClauses(companyId, undefined, signal),
     { reloadOn: ['company_documents'] },
   )
   const standards = useLoad(['document standards', companyId], (signal) =>
     loadPolicyStandards(companyId, signal),
   )
   const action = useAction()
-  const editorView = useView<ClauseFields | null>(null, LEAVE_QUESTION)
+  const editorView = useViewNavigation<ClauseFields | null>(null, LEAVE_QUESTION)
   const editedClause = editorView.view
   /**
    * Key of the form for editing a clause. Incremented whenever another clause is opened, so that
@@ -62,7 +62,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
    */
   const [editorKey, setEditorKey] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
-  const openEditor = (clause: ClauseFields) => {
+  const openClauseEditor = (clause: ClauseFields) => {
     if (clause.id && clause.id === editedClause?.id) titleField.current?.focus()
     else editorView.show(clause, () => setEditorKey((count) => count + 1))
   }
@@ -83,7 +83,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       if (!keys) setHasNoNewPolicies(!created)
       await standards.reload()
     })
-  const confirmAndDelete = ({ id, title }: Clause) => {
+  const confirmAndDeleteClause = ({ id, title }: Clause) => {
     if (!confirmAction('Delete this clause from the library?')) return
     void action.run(`delete ${id}`, title, async () => {
       await removeClause(companyId, id)
@@ -102,16 +102,16 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           size="small"
           icon="add"
           disabled={action.busy}
-          onClick={() => openEditor(createBlankClause('any'))}
+          onClick={() => openClauseEditor(createBlankClause('any'))}
         >
           New clause
         </Button>
       </div>
       {Boolean(standards.data?.length) && (
         <Section title="From your Policies & Legal standards">
-          <Hint>
+          <HintText>
             The policy fields on this company’s Policies & Legal tab — pull them in as clauses.
-          </Hint>
+          </HintText>
           <List>
             {standards.data?.map(({ key, label, text, in_library }) => (
               <Row
@@ -163,7 +163,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           />
         </UnsavedInputContext>
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={list.data?.length}
@@ -171,7 +171,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           <ToolWelcome
             content={CLAUSES_WELCOME}
             actions={[
-              { label: 'Add a clause', onClick: () => openEditor(createBlankClause('all')) },
+              { label: 'Add a clause', onClick: () => openClauseEditor(createBlankClause('all')) },
             ]}
           />
         }
@@ -199,7 +199,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         tone="quiet"
                         size="small"
                         disabled={action.busy}
-                        onClick={() => openEditor(clause)}
+                        onClick={() => openClauseEditor(clause)}
                       >
                         Edit
                       </Button>
@@ -209,7 +209,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                         busy={action.isBusy(`delete ${clause.id}`)}
                         removesRow
                         disabled={action.isBusy('import')}
-                        onClick={() => confirmAndDelete(clause)}
+                        onClick={() => confirmAndDeleteClause(clause)}
                       >
                         Delete
                       </Button>
@@ -224,7 +224,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             />
           ))}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
     </div>
   )
 }

@@ -1,8 +1,8 @@
-import { patchLatest } from '../../../../kit/data/index.ts'
+import { patchLatestRecord } from '../../../../kit/data/index.ts'
 import { RequestError } from '../../../../lib/http.ts'
 import { flag, list, number, record, text, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
-import { requestDocuments, loadClauses, once } from '../documents.ts'
+import { requestDocuments, loadDocumentClauses, once } from '../documents.ts'
 import { readClause, type Clause } from '../records.ts'
 
 export type ClauseFields = Pick<
@@ -51,9 +51,9 @@ export const changeClause = (
   id: number,
   changed: Partial<ClauseFields>,
 ): Promise<Clause[]> =>
-  patchLatest(
+  patchLatestRecord(
     async () => {
-      const clause = (await loadClauses(companyId)).find((one) => one.id === id)
+      const clause = (await loadDocumentClauses(companyId)).find((one) => one.id === id)
       if (!clause) throw new RequestError('This clause no longer exists.', 'http', 404)
       return clause
     },
@@ -88,9 +88,9 @@ export async function loadPolicyStandards(companyId: number, signal?: AbortSigna
  * Imports company policies as clauses. Without `keys`, imports all policies that aren't in the
  * library yet.
  */
-export const importPolicies = (companyId: number, keys?: string[]) =>
+export const importPolicies = (companyId: number, policyKeys?: string[]) =>
   requestDocuments(`${getClausesUrl(companyId)}/import-policies`, {
     method: 'POST',
     read: readLibrary,
-    ...(keys && { json: { keys } }),
+    ...(policyKeys && { json: { keys: policyKeys } }),
   })

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
-import { Hint, Notice } from '../../../../kit/ui/index.ts'
+import { HintText, Notice } from '../../../../kit/ui/index.ts'
 import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
@@ -55,11 +55,11 @@ export function DocumentSheet({ copy, companyId, navigation, locked }: DocumentS
           {fonts.error}
         </Notice>
       )}
-      <Hint>
+      <HintText>
         {locked
           ? 'Sent and signed documents are read-only. Create a new document to make changes.'
           : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
-      </Hint>
+      </HintText>
     </DocumentPage>
   )
 }

@@ -1,27 +1,27 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { usePanelAdapter, useView } from '../../../../kit/context/index.ts'
+import { usePanelAdapter, useViewNavigation } from '../../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   IconButton,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   Section,
   Skeleton,
   Spinner,
   ToolWelcome,
 } from '../../../../kit/ui/index.ts'
-import { createRequestSequence } from '../../../../lib/requestSequence.ts'
+import { createLatestRequestTracker } from '../../../../lib/requestSequence.ts'
 import { formatMoney } from '../../../../lib/money.ts'
-import { formatDay } from '../../../../lib/time.ts'
+import { formatMonthAndDay } from '../../../../lib/time.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { loadDocument, loadGeneratedDocuments } from '../documents.ts'
 import { DOCUMENTS_WELCOME } from '../intro.ts'
 import type { GeneratedDocument, OpenDocument } from '../records.ts'
-import { getDocumentStatus, getDocumentTypeLabel } from '../vocabulary.ts'
+import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { DocumentEditor } from './DocumentEditor.tsx'
 
 const MAX_DOCUMENTS = 100
@@ -52,8 +52,8 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
     view: openedDocument,
     show,
     leave,
-  } = useView<OpenDocument | null>(null, 'Discard unsaved changes?')
-  const [latest] = useState(createRequestSequence)
+  } = useViewNavigation<OpenDocument | null>(null, 'Discard unsaved changes?')
+  const [latest] = useState(createLatestRequestTracker)
 
   /**
    * Whether the tab was opened for a certain document that hasn't loaded yet. The list is hidden
@@ -129,14 +129,14 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
         isTitleForAssistant={false}
         className="qv-section-quiet"
       >
-        <Hint>
+        <HintText>
           {isPrivileged
             ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
             : 'Documents you created for this company.'}{' '}
           To make one, say “make an estimate for …” in the conversation.
-        </Hint>
+        </HintText>
       </Section>
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={list.data?.length}
@@ -159,12 +159,12 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
               data-qv-record={`document ${document.id}`}
               startContent="file"
               title={document.name}
-              note={formatDetails(document, isPrivileged)}
+              note={formatDocumentDetails(document, isPrivileged)}
               endContent={
                 <>
                   {action.isBusy(`open ${document.id}`) && <Spinner />}
-                  <Badge pill tone={getDocumentStatus(document.status).tone}>
-                    {getDocumentStatus(document.status).label}
+                  <Badge pill tone={getDocumentStatusBadge(document.status).tone}>
+                    {getDocumentStatusBadge(document.status).label}
                   </Badge>
                 </>
               }
@@ -172,19 +172,19 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
     </div>
   )
 }
 
-function formatDetails(document: GeneratedDocument, showsCreator: boolean): string {
+function formatDocumentDetails(document: GeneratedDocument, showsCreator: boolean): string {
   const { doc_type, doc_number, recipient_name, total_amount, created_at } = document
   return [
     getDocumentTypeLabel(doc_type),
     doc_number && `#${doc_number}`,
     recipient_name,
     total_amount !== null && formatMoney(total_amount),
-    formatDay(created_at) || created_at,
+    formatMonthAndDay(created_at) || created_at,
     showsCreator && document.generated_by_name && `by ${document.generated_by_name}`,
   ]
     .filter(Boolean)

@@ -17,17 +17,21 @@ export function mergeDocuments(
     getContent: getSectionContent,
   })
   return {
-    ...mergeFields(before, mine, latest),
+    ...mergeChangedFields(before, mine, latest),
     editor: {
-      ...mergeFields(before.editor, mine.editor, latest.editor),
-      vars: mergeFields(before.editor.vars, mine.editor.vars, latest.editor.vars),
+      ...mergeChangedFields(before.editor, mine.editor, latest.editor),
+      vars: mergeChangedFields(before.editor.vars, mine.editor.vars, latest.editor.vars),
       blocks: blocks.map((block, index) => ({ ...block, sort_order: (index + 1) * 10 })),
     },
   }
 }
 
 /** Returns the latest saved fields, with the user's own changes applied to them. */
-function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
+function mergeChangedFields<Fields extends object>(
+  before: Fields,
+  mine: Fields,
+  latest: Fields,
+): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
   const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }

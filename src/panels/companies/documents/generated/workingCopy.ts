@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import {
-  getClauseFields,
+  getClauseBlockFields,
   moveBlock,
   createBlock,
   createClauseBlock,
@@ -26,10 +26,11 @@ export interface CopyState {
 
 export type WorkingCopy = ReturnType<typeof createWorkingCopy>
 
-export const isLocked = ({ status }: Pick<OpenDocument, 'status'>): boolean =>
+export const isDocumentLocked = ({ status }: Pick<OpenDocument, 'status'>): boolean =>
   status === 'sent' || status === 'signed'
 
-export const isUnsaved = ({ unsaved, typing }: CopyState): boolean => unsaved || typing.size > 0
+export const hasUnsavedDocumentChanges = ({ unsaved, typing }: CopyState): boolean =>
+  unsaved || typing.size > 0
 
 /**
  * Temporary id of the first new section in a document. Those of further sections count down from
@@ -53,10 +54,10 @@ export function createWorkingCopy(saved: OpenDocument) {
    * sections aren't reused, because a colleague may still be editing them.
    */
   const usedKeys = new Set<string>()
-  const rememberKeys = (blocks: readonly DocumentBlock[]) => {
+  const rememberSectionKeys = (blocks: readonly DocumentBlock[]) => {
     for (const key of getSectionKeys(blocks)) usedKeys.add(key)
   }
-  rememberKeys(saved.editor.blocks)
+  rememberSectionKeys(saved.editor.blocks)
   /** The saved version on which the user's changes are based. */
   let baseDocument = saved
   /**
@@ -67,7 +68,7 @@ export function createWorkingCopy(saved: OpenDocument) {
 
   const editDocument = (change: (document: OpenDocument) => OpenDocument) => {
     const { document } = store.getState()
-    if (isLocked(document)) return
+    if (isDocumentLocked(document)) return
     const changed = change(document)
     if (changed !== document) store.setState({ document: changed, unsaved: true })
   }
@@ -77,7 +78,7 @@ export function createWorkingCopy(saved: OpenDocument) {
       return blocks ? { ...document, editor: { ...document.editor, blocks } } : document
     })
   const createSectionIdentity = (blocks: readonly DocumentBlock[]) => {
-    rememberKeys(blocks)
+    rememberSectionKeys(blocks)
     const createKey = (id: number) => `document-${saved.id}-${Math.abs(id)}`
     while (usedKeys.has(createKey(nextId))) nextId--
     const id = nextId--
@@ -95,11 +96,11 @@ export function createWorkingCopy(saved: OpenDocument) {
     return id
   }
 
-  function replaceUnlessChanged(expected: OpenDocument, latest: OpenDocument): boolean {
+  function replaceUnlessChanged(expectedDocument: OpenDocument, latest: OpenDocument): boolean {
     const { document, typing } = store.getState()
-    if (document !== expected || typing.size > 0) return false
+    if (document !== expectedDocument || typing.size > 0) return false
     baseDocument = sentDocument = latest
-    rememberKeys(latest.editor.blocks)
+    rememberSectionKeys(latest.editor.blocks)
     store.setState({ document: latest, unsaved: false })
     return true
   }
@@ -166,7 +167,7 @@ export function createWorkingCopy(saved: OpenDocument) {
     addClause: (clause: Clause) => appendBlock((identity) => createClauseBlock(identity, clause)),
 
     replaceClause: (id: number, clause: Clause) =>
-      editBlocks((blocks) => patchBlock(blocks, id, getClauseFields(clause))),
+      editBlocks((blocks) => patchBlock(blocks, id, getClauseBlockFields(clause))),
 
     setTyping(field: string, isTyping: boolean) {
       const { typing } = store.getState()
@@ -200,7 +201,7 @@ export function createWorkingCopy(saved: OpenDocument) {
     },
 
     /**
-     * Replaces the edited document with `latest`, unless it is no longer the same as `expected` or
+     * Replaces the edited document with `latest`, unless it is no longer the same as `expectedDocument` or
      * the user is typing.
      */
     replaceUnlessChanged,
@@ -249,7 +250,7 @@ function setDocumentRecipient(
 }
 
 /** Returns the request body for saving a document. */
-export function getDocumentBody(document: OpenDocument): object {
+export function getDocumentRequestBody(document: OpenDocument): object {
   const { name, doc_number, status, editor } = document
   const { name: recipient, email } = getRecipientFromSections(
     editor.blocks,

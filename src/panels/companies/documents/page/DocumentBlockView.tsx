@@ -181,9 +181,9 @@ function renderBlock(props: BlockViewProps): ReactNode {
     case 'line_items':
       return <PriceTable {...props} />
     case 'tiered_options':
-      return <PricingOptions block={block} preview={preview} />
+      return <PriceTierOptions block={block} preview={preview} />
     case 'totals':
-      return <Totals subtotal={subtotal} preview={preview} />
+      return <PriceTotals subtotal={subtotal} preview={preview} />
     case 'clause': {
       const editClause = (field: 'title' | 'body', typed: string) =>
         changeBlock({ [field]: typed, ...(clause && { clause: { ...clause, [field]: typed } }) })
@@ -291,7 +291,7 @@ interface OptionsProps {
   preview: PagePreview
 }
 
-function PricingOptions({ block, preview }: OptionsProps) {
+function PriceTierOptions({ block, preview }: OptionsProps) {
   const { options = [] } = block.config ?? {}
   const ownTiers = options.map(({ name, items, recommended }) => ({
     name,
@@ -320,7 +320,7 @@ function PricingOptions({ block, preview }: OptionsProps) {
   )
 }
 
-function Totals({
+function PriceTotals({
   subtotal,
   preview,
 }: {

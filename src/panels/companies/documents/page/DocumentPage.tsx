@@ -1,9 +1,9 @@
 import { useMemo, type ReactNode } from 'react'
-import { getSubtotal } from '../blocks/pricing.ts'
+import { getDocumentSubtotal } from '../blocks/pricing.ts'
 import type { DocumentBlock } from '../records.ts'
 import { hasFooter, type Design } from './design.ts'
 import { DocumentBlockView, type PageEditor, type PageData } from './DocumentBlockView.tsx'
-import { getPageCss, getPaperStyle } from './pageCss.ts'
+import { getDocumentPageCss, getDocumentPageStyle } from './pageCss.ts'
 import './page.css'
 
 interface DocumentPageProps {
@@ -23,14 +23,14 @@ interface DocumentPageProps {
 /** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
   const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
-  const css = useMemo(() => getPageCss(design, blocks), [design, blocks])
-  const subtotal = useMemo(() => getSubtotal(blocks), [blocks])
+  const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
+  const subtotal = useMemo(() => getDocumentSubtotal(blocks), [blocks])
   const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
   const { background_image, background_fit = 'cover', background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
   return (
     <>
-      <div className="qv-document-paper" style={getPaperStyle(design)}>
+      <div className="qv-document-paper" style={getDocumentPageStyle(design)}>
         <style>{`${fontCss}\n${css}`}</style>
         {background_image && (
           <img

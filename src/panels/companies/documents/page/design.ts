@@ -1,10 +1,10 @@
 import {
   flag,
-  isFields,
+  isObjectWithFields,
   number,
   partialRecord,
   text,
-  parseJsonText,
+  parseJsonIfText,
   type Read,
 } from '../../../../lib/read.ts'
 import { readStyle, type ContainerStyle, type DocumentBlock } from '../records.ts'
@@ -145,7 +145,7 @@ export function readDesign(stored: Record<string, unknown>): Design {
     ...Object.fromEntries(
       ARTWORK_SLOTS.flatMap(({ slot }) => {
         const artwork = stored[slot]
-        if (!isArtwork(artwork)) return []
+        if (!isValidArtwork(artwork)) return []
         const name = typeof artwork.name === 'string' ? artwork.name : 'Document artwork'
         return [[slot, { ...artwork, name }]]
       }),
@@ -164,14 +164,14 @@ const CHECKS = {
   background_opacity: isNumber,
   page_numbers: (value: unknown) => typeof value === 'boolean',
   footer_text: (value: unknown) => typeof value === 'string',
-  header: isFields,
-  containers: isFields,
-  table_style: isFields,
-  typography: isFields,
+  header: isObjectWithFields,
+  containers: isObjectWithFields,
+  table_style: isObjectWithFields,
+  typography: isObjectWithFields,
 }
 
-function isArtwork(value: unknown): value is Artwork {
-  if (!isFields(value)) return false
+function isValidArtwork(value: unknown): value is Artwork {
+  if (!isObjectWithFields(value)) return false
   const { data_uri } = value
   return (
     typeof data_uri === 'string' &&
@@ -215,7 +215,7 @@ export function isDefaultForNewTemplates({
 }: {
   default_config?: unknown
 }): boolean {
-  const config = parseJsonText(default_config)
-  const flag = isFields(config) ? config['company_brand_default'] : false
+  const config = parseJsonIfText(default_config)
+  const flag = isObjectWithFields(config) ? config['company_brand_default'] : false
   return flag === true || flag === 1 || flag === '1'
 }

@@ -27,18 +27,18 @@ const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16,
  * Returns CSS for a document's text, boxes and tables, and for the sections' own styles. It
  * overrides the default styles of documents, and later rules override earlier ones.
  */
-export const getPageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
+export const getDocumentPageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
   [
-    ...getTextRules(design),
-    createRule(
+    ...getTextCssRules(design),
+    toCssRule(
       `${PAGE} th`,
-      createDeclaration('background', isDocumentColor(design.accent) ? design.accent : '#334155') +
-        createDeclaration('color', '#ffffff'),
+      toCssDeclaration('background', isDocumentColor(design.accent) ? design.accent : '#334155') +
+        toCssDeclaration('color', '#ffffff'),
     ),
-    ...getBoxRules(design),
-    ...getTableRules(design),
+    ...getContainerCssRules(design),
+    ...getTableCssRules(design),
     ...blocks.map(({ id, config }) =>
-      createRule(`${PAGE} #doc-block-${Number(id)}`, getContainerCss(config?.surface ?? {})),
+      toCssRule(`${PAGE} #doc-block-${Number(id)}`, getContainerCss(config?.surface ?? {})),
     ),
   ]
     .filter(Boolean)
@@ -52,27 +52,27 @@ export function getContainerCss(style: ContainerStyle = {}): string {
   const { background, border_color, border_width, radius, spacing = '' } = style
   const css: string[] = []
   if (isDocumentColor(background) || background === 'transparent')
-    css.push(createDeclaration('background-color', background))
+    css.push(toCssDeclaration('background-color', background))
   const borderColor = isDocumentColor(border_color) ? border_color : null
   if ([0, 1, 2].includes(border_width as number))
-    css.push(createDeclaration('border', `${border_width}px solid ${borderColor ?? BORDER_COLOR}`))
-  else if (borderColor) css.push(createDeclaration('border-color', borderColor))
+    css.push(toCssDeclaration('border', `${border_width}px solid ${borderColor ?? BORDER_COLOR}`))
+  else if (borderColor) css.push(toCssDeclaration('border-color', borderColor))
   if ([0, 4, 8, 12].includes(radius as number))
-    css.push(createDeclaration('border-radius', `${radius}px`))
+    css.push(toCssDeclaration('border-radius', `${radius}px`))
   if (Object.hasOwn(SPACING, spacing))
-    css.push(createDeclaration('padding', `${SPACING[spacing]}px`))
+    css.push(toCssDeclaration('padding', `${SPACING[spacing]}px`))
   for (const [field, property] of SIDES) {
     const value = style[field]
     if (typeof value === 'number' && Number.isFinite(value))
-      css.push(createDeclaration(property, `${Math.max(0, Math.min(80, Math.round(value)))}px`))
+      css.push(toCssDeclaration(property, `${Math.max(0, Math.min(80, Math.round(value)))}px`))
   }
   return css.join('')
 }
 
-function getTextRules({ typography = {} }: Design): string[] {
+function getTextCssRules({ typography = {} }: Design): string[] {
   return Object.entries(typography).map(([kind, style]) =>
     Object.hasOwn(TEXT_TARGETS, kind) && typeof style === 'object' && style !== null
-      ? createRule(`${PAGE} ${TEXT_TARGETS[kind as TextKind]}`, getTextCss(style))
+      ? toCssRule(`${PAGE} ${TEXT_TARGETS[kind as TextKind]}`, getTextCss(style))
       : '',
   )
 }
@@ -80,12 +80,12 @@ function getTextRules({ typography = {} }: Design): string[] {
 function getTextCss({ family, size, color, line_height, bold, italic }: TextStyle): string {
   const name = sanitizeFontName(family)
   return [
-    name && createDeclaration('font-family', `"${name}"`),
-    isPositiveNumber(size) && createDeclaration('font-size', `${size}pt`),
-    isDocumentColor(color) && createDeclaration('color', color),
-    isPositiveNumber(line_height) && createDeclaration('line-height', String(line_height)),
-    typeof bold === 'boolean' && createDeclaration('font-weight', bold ? '700' : '400'),
-    typeof italic === 'boolean' && createDeclaration('font-style', italic ? 'italic' : 'normal'),
+    name && toCssDeclaration('font-family', `"${name}"`),
+    isPositiveNumber(size) && toCssDeclaration('font-size', `${size}pt`),
+    isDocumentColor(color) && toCssDeclaration('color', color),
+    isPositiveNumber(line_height) && toCssDeclaration('line-height', String(line_height)),
+    typeof bold === 'boolean' && toCssDeclaration('font-weight', bold ? '700' : '400'),
+    typeof italic === 'boolean' && toCssDeclaration('font-style', italic ? 'italic' : 'normal'),
   ]
     .filter(Boolean)
     .join('')
@@ -97,20 +97,20 @@ const isPositiveNumber = (value: unknown): boolean => Number.isFinite(value) && 
 const sanitizeFontName = (family: unknown): string =>
   typeof family === 'string' ? family.replace(/["'<>;{}\\\n\r\f]/g, '').trim() : ''
 
-const getBoxRules = ({ containers: { sections, header, footer } = {} }: Design) => [
-  createRule(`${PAGE} section[data-doc-type]`, getContainerCss(sections)),
-  createRule(
+const getContainerCssRules = ({ containers: { sections, header, footer } = {} }: Design) => [
+  toCssRule(`${PAGE} section[data-doc-type]`, getContainerCss(sections)),
+  toCssRule(
     `${PAGE} :is(section[data-doc-type='brand_header'], .qv-page-header)`,
     getContainerCss(header),
   ),
-  createRule(`${PAGE} .qv-doc-footer`, getContainerCss(footer)),
+  toCssRule(`${PAGE} .qv-doc-footer`, getContainerCss(footer)),
 ]
 
-function getTableRules({ table_style = {} }: Design): string[] {
+function getTableCssRules({ table_style = {} }: Design): string[] {
   const { header_bg, header_text, row_bg, alternate_bg, border_color } = table_style
   const createColorRule = (selectors: string, property: string, value: unknown) =>
     isDocumentColor(value)
-      ? createRule(`${PAGE} :is(${selectors})`, createDeclaration(property, value))
+      ? toCssRule(`${PAGE} :is(${selectors})`, toCssDeclaration(property, value))
       : ''
   return [
     createColorRule('th, .qv-price-heading', 'background', header_bg),
@@ -121,8 +121,8 @@ function getTableRules({ table_style = {} }: Design): string[] {
   ]
 }
 
-const createDeclaration = (property: string, value: string) => `${property}:${value}!important;`
-const createRule = (selector: string, css: string) => (css ? `${selector}{${css}}` : '')
+const toCssDeclaration = (property: string, value: string) => `${property}:${value}!important;`
+const toCssRule = (selector: string, css: string) => (css ? `${selector}{${css}}` : '')
 
 const FONTS = {
   sans: 'Arial, Helvetica, sans-serif',
@@ -131,7 +131,7 @@ const FONTS = {
 } as const
 
 /** Returns the inline style of a document's page: its size, font and colors. */
-export function getPaperStyle(design: Design) {
+export function getDocumentPageStyle(design: Design) {
   const { paper, orientation, font = 'sans', page_style, typography } = design
   const { background_color, text_color } = design
   const paragraphFont = sanitizeFontName(typography?.paragraphs?.family)

@@ -22,7 +22,8 @@ export function useDocumentFonts(companyId: number, { typography = {} }: Design)
   )
   return useLoad(
     ['document fonts', companyId, fonts],
-    async () => (await Promise.all(fonts.map((font) => loadFont(companyId, font)))).join('\n'),
+    async () =>
+      (await Promise.all(fonts.map((font) => loadDocumentFont(companyId, font)))).join('\n'),
     { keepOld: true },
   )
 }
@@ -33,7 +34,7 @@ interface Font {
   italic: boolean
 }
 
-function loadFont(companyId: number, font: Font): Promise<string> {
+function loadDocumentFont(companyId: number, font: Font): Promise<string> {
   const key = JSON.stringify([companyId, font])
   const existingRequest = fontRequests.get(key)
   if (existingRequest) return existingRequest

@@ -2,8 +2,8 @@ import { useRef } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
-  EditDialog,
-  Hint,
+  EditFormDialog,
+  HintText,
   RadioField,
   SelectField,
   TextField,
@@ -53,16 +53,16 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const { doc_type } = form.values
   const selectedType = DOCUMENT_TYPES.find(({ value }) => value === doc_type)
   return (
-    <EditDialog
+    <EditFormDialog
       form={form}
       title="Create a document template"
       saveLabel={form.saving ? 'Creating…' : 'Create template'}
       size="large"
       onClose={() => onClose(doc_type)}
     >
-      <Hint>
+      <HintText>
         Start with an editable Quorvin example or a minimal blank structure. No upload is required.
-      </Hint>
+      </HintText>
       {isPhone ? (
         <SelectField
           label="Document type"
@@ -94,10 +94,10 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
         options={STARTS}
         {...form.field('mode')}
       />
-      <Hint>
+      <HintText>
         Starter examples are editable drafting aids. Review contracts, policies, and other legal
         documents before use.
-      </Hint>
-    </EditDialog>
+      </HintText>
+    </EditFormDialog>
   )
 }

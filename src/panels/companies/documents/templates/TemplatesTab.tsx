@@ -10,11 +10,11 @@ import {
 import {
   Badge,
   Button,
-  FileButton,
+  SelectFilesButton,
   HelpTrigger,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   Section,
   ToolWelcome,
@@ -26,15 +26,15 @@ import {
   uploadPolicySummary,
   useUploadPolicy,
 } from '../../../../files/index.ts'
-import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
+import { formatCount, formatCountWithNoun, titleCaseKey } from '../../../../lib/text.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
-import { TemplateEditor } from './TemplateEditor.tsx'
-import { importTemplate, loadTemplates, type TemplateLibrary } from './templates.ts'
+import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
+import { importTemplate, loadDocumentTemplates, type TemplateLibrary } from './templates.ts'
 import '../documents.css'
 
 interface OpenedTemplate {
@@ -54,7 +54,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   const companyId = detail.company.id
   const list = useLoad(
     ['document templates', companyId],
-    (signal) => loadTemplates(companyId, signal),
+    (signal) => loadDocumentTemplates(companyId, signal),
     { reloadOn: ['company_documents'] },
   )
   const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
@@ -115,7 +115,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   return (
     <>
       {openedTemplate ? (
-        <TemplateEditor
+        <DocumentTemplateEditor
           key={openedTemplate.id}
           companyId={companyId}
           id={openedTemplate.id}
@@ -198,10 +198,10 @@ function TemplateList(props: TemplateListProps) {
   return (
     <div className="qv-company-documents">
       {stats && (
-        <Hint>
-          {plural(stats.total, 'template')} · {formatCount(stats.active)} active ·{' '}
+        <HintText>
+          {formatCountWithNoun(stats.total, 'template')} · {formatCount(stats.active)} active ·{' '}
           {formatCount(stats.draft)} draft
-        </Hint>
+        </HintText>
       )}
       <Section
         title="Create, import & clauses"
@@ -212,14 +212,14 @@ function TemplateList(props: TemplateListProps) {
         <div className="qv-doc-buttons">
           {templates?.length !== 0 && (
             <>
-              <FileButton
+              <SelectFilesButton
                 {...fileProps}
                 tone="primary"
                 size="small"
                 title={uploadPolicySummary(policy)}
               >
                 {importing ? 'Building template…' : 'Build from a document'}
-              </FileButton>
+              </SelectFilesButton>
               <Button size="small" icon="add" onClick={onCreate}>
                 Create template
               </Button>
@@ -250,7 +250,7 @@ function TemplateList(props: TemplateListProps) {
           </HelpTrigger>
         </div>
       </Section>
-      <ListStates
+      <ListStatusMessages
         load={list}
         action={action}
         count={templates?.length}
@@ -258,7 +258,7 @@ function TemplateList(props: TemplateListProps) {
           <ToolWelcome
             content={TEMPLATES_WELCOME}
             actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
-            otherAction={<FileButton {...fileProps}>Use my document</FileButton>}
+            otherAction={<SelectFilesButton {...fileProps}>Use my document</SelectFilesButton>}
           />
         }
       >
@@ -276,7 +276,8 @@ function TemplateList(props: TemplateListProps) {
               note={[
                 getDocumentTypeLabel(template.doc_type),
                 template.brand_name,
-                template.block_count !== null && plural(template.block_count, 'section'),
+                template.block_count !== null &&
+                  formatCountWithNoun(template.block_count, 'section'),
               ]
                 .filter(Boolean)
                 .join(' · ')}
@@ -289,7 +290,7 @@ function TemplateList(props: TemplateListProps) {
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a PDF or Word template source"

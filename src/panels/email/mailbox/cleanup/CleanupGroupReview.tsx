@@ -1,22 +1,22 @@
-import { formatCount, plural } from '../../../../lib/text.ts'
+import { formatCount, formatCountWithNoun } from '../../../../lib/text.ts'
 import { memo, useState } from 'react'
 import { useLoad, useStableCallback, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
-  Hint,
+  HintText,
   Notice,
-  Pager,
+  Pagination,
   RecordStates,
   SelectField,
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { FolderSelect } from '../FolderSelect.tsx'
+import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import type { MailFolder, Permissions } from '../mailbox.ts'
 import {
   canSelectGroup,
-  isPermitted,
+  isCleanupActionPermitted,
   NEW_FOLDER,
   NO_CHOICES,
   getCleanupBatch,
@@ -27,7 +27,7 @@ import {
 import {
   CLEANUP_ACTIONS,
   getCleanupActionLabel,
-  loadGroupMessages,
+  loadCleanupGroupMessages,
   type CleanupDetail,
   type CleanupGroup,
   type CleanupRun,
@@ -60,7 +60,7 @@ export function CleanupGroupReview(props: GroupReviewProps) {
     setOpenGroupKey(openGroupKey === key ? null : key),
   )
   const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
-  const count = plural(batch.count, 'email')
+  const count = formatCountWithNoun(batch.count, 'email')
   const configured = configuredFolders[defaults.action]
   const destinationLabel = folders.find(({ value }) => value === configured)?.label ?? configured
 
@@ -92,7 +92,7 @@ export function CleanupGroupReview(props: GroupReviewProps) {
           onToggle={toggleMessages}
         />
       ))}
-      <Pager
+      <Pagination
         label="Groups"
         page={page + 1}
         pages={page + 1 + (detail.more ? 1 : 0)}
@@ -111,7 +111,7 @@ export function CleanupGroupReview(props: GroupReviewProps) {
           options={CLEANUP_ACTIONS}
         />
         {defaults.action === 'move' ? (
-          <FolderSelect
+          <MailFolderSelect
             label="Destination folder"
             aria-label="Cleanup destination"
             field="batchDestination"
@@ -129,16 +129,16 @@ export function CleanupGroupReview(props: GroupReviewProps) {
             </b>
           </p>
         )}
-        {!isPermitted(permissions, defaults.action) && (
+        {!isCleanupActionPermitted(permissions, defaults.action) && (
           <Notice>
             First enable and acknowledge <b>{getCleanupActionLabel(defaults.action)}</b> under{' '}
             <b>What Quorvin can do</b> for this inbox.
           </Notice>
         )}
-        <Hint>
+        <HintText>
           This affects only your selected scanned emails. It does not create a rule for new mail.
           The confirmation shows the count for each destination.
-        </Hint>
+        </HintText>
         <Toolbar>
           <Button
             tone="primary"
@@ -180,15 +180,15 @@ const Group = memo(function Group(props: GroupProps) {
   const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
-  const changeOverride = (changes: GroupOverride) =>
+  const changeGroupOverride = (changes: GroupOverride) =>
     onChoices((known) => ({
       ...known,
       overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...changes } },
     }))
-  const setSelected = (isOn: boolean) =>
+  const setSelected = (shouldSelect: boolean) =>
     onChoices((known) => ({
       ...known,
-      groups: isOn ? { ...known.groups, [key]: count } : omitKey(known.groups, key),
+      groups: shouldSelect ? { ...known.groups, [key]: count } : omitKey(known.groups, key),
     }))
   return (
     <article className="qv-mailbox-action-card">
@@ -203,29 +203,31 @@ const Group = memo(function Group(props: GroupProps) {
         <Badge>{formatCount(count)}</Badge>
       </label>
       {samples.map(({ subject, reason, date }, index) => (
-        <Hint key={index}>
+        <HintText key={index}>
           {[subject || '(No subject)', reason || date].filter(Boolean).join(' · ')}
-        </Hint>
+        </HintText>
       ))}
       {isSelected && (
         <div className="qv-cleanup-own">
           <SelectField
             label="Action for this group"
             value={override.action ?? ''}
-            onChange={(action) => changeOverride({ action })}
+            onChange={(action) => changeGroupOverride({ action })}
             options={[
               { value: '', label: 'Use batch action' },
-              ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
+              ...CLEANUP_ACTIONS.filter(({ value }) =>
+                isCleanupActionPermitted(permissions, value),
+              ),
             ]}
           />
           {(override.action || defaultAction) === 'move' && (
-            <FolderSelect
+            <MailFolderSelect
               label="Folder for this group"
               emptyLabel="Use batch destination"
               folders={folders}
               extraOptions={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
               value={override.folder}
-              onChange={(folder) => changeOverride({ folder })}
+              onChange={(folder) => changeGroupOverride({ folder })}
             />
           )}
           {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
@@ -234,7 +236,7 @@ const Group = memo(function Group(props: GroupProps) {
               help="Created only after you approve this batch."
               maxLength={100}
               value={override.name ?? ''}
-              onChange={(name) => changeOverride({ name })}
+              onChange={(name) => changeGroupOverride({ name })}
             />
           )}
         </div>
@@ -249,7 +251,7 @@ const Group = memo(function Group(props: GroupProps) {
           Review messages / keep exceptions
         </Button>
       </Toolbar>
-      {kept && <GroupMessages run={run} group={key} kept={kept} onChoices={onChoices} />}
+      {kept && <CleanupGroupMessages run={run} group={key} kept={kept} onChoices={onChoices} />}
     </article>
   )
 })
@@ -266,14 +268,14 @@ interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
  * Lists the emails of a group, with a checkbox for each email that should stay in the folder
  * instead of being moved.
  */
-function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
+function CleanupGroupMessages({ run, group, kept, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, group, page],
-    (signal) => loadGroupMessages(run, group, page, signal),
+    (signal) => loadCleanupGroupMessages(run, group, page, signal),
     { keepOld: true },
   )
-  const setMessageExcluded = (id: number, isKept: boolean) =>
+  const setMessageKept = (id: number, isKept: boolean) =>
     onChoices((known) => ({
       ...known,
       kept: isKept ? { ...known.kept, [id]: group } : omitKey(known.kept, String(id)),
@@ -291,7 +293,7 @@ function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
                   type="checkbox"
                   aria-label={`Keep ${subject || '(No subject)'}`}
                   checked={id in kept}
-                  onChange={(event) => setMessageExcluded(id, event.target.checked)}
+                  onChange={(event) => setMessageKept(id, event.target.checked)}
                 />
                 <span>
                   Keep · {subject || '(No subject)'}{' '}
@@ -299,7 +301,7 @@ function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
                 </span>
               </label>
             ))}
-            <Pager
+            <Pagination
               label="Messages"
               page={page + 1}
               pages={page + 1 + (more ? 1 : 0)}

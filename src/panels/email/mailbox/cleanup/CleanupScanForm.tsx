@@ -3,19 +3,19 @@ import { useAction } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   NumberField,
   ActionError,
   SelectField,
   TextField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { FolderSelect } from '../FolderSelect.tsx'
+import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 import {
   findCleanupExamples,
-  startCleanup,
+  startCleanupScan,
   type CleanupDetail,
   type CleanupExample,
 } from './cleanup.ts'
@@ -45,7 +45,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
       ...(isSuggesting &&
         example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
     }
-    onScan(() => startCleanup(uuid, scan))
+    onScan(() => startCleanupScan(uuid, scan))
   }
   return (
     <MailboxSection
@@ -54,7 +54,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
       title="Start a folder scan"
       hint="Up to 20,000 emails per scan. Newest first."
     >
-      <FolderSelect
+      <MailFolderSelect
         label="Folder to examine"
         field="cleanupFolder"
         emptyLabel="Choose a folder in this inbox"
@@ -84,7 +84,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
         onChange={setSuggesting}
       />
       {isSuggesting && (
-        <ExampleSearch uuid={uuid} selectedExample={example} onChange={setExample} />
+        <CleanupExampleSearch uuid={uuid} selectedExample={example} onChange={setExample} />
       )}
       <Toolbar>
         <Button
@@ -110,7 +110,7 @@ interface ExampleSearchProps {
 const NO_EXAMPLES_MESSAGE =
   'No saved examples match. Search for this message in chat first, or scan without an example.'
 
-function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) {
+function CleanupExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) {
   const [query, setQuery] = useState('')
   const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useAction()
@@ -124,7 +124,7 @@ function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) 
     })
   return (
     <div className="qv-mailbox-step">
-      <Hint>Uses message excerpts to suggest groups for review.</Hint>
+      <HintText>Uses message excerpts to suggest groups for review.</HintText>
       <TextField
         label="Find an example (optional)"
         field="exampleSearch"
@@ -157,7 +157,7 @@ function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) 
         />
       )}
       {selectedExample && (
-        <Hint>Find similar messages across senders. Scan filters still apply.</Hint>
+        <HintText>Find similar messages across senders. Scan filters still apply.</HintText>
       )}
     </div>
   )

@@ -42,7 +42,7 @@ export interface BatchEntry {
 
 export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
 
-export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
+export const isCleanupActionPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
 /**
@@ -83,7 +83,9 @@ export function getCleanupBatch(
     entries,
     isValid:
       entries.length > 0 &&
-      entries.every((entry) => isPermitted(permissions, entry.action) && hasDestination(entry)),
+      entries.every(
+        (entry) => isCleanupActionPermitted(permissions, entry.action) && hasDestination(entry),
+      ),
     requestBody: {
       groups: Object.keys(groups),
       action: defaults.action,

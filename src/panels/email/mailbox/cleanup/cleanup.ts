@@ -115,17 +115,17 @@ export async function loadCleanups(uuid: string, signal: AbortSignal) {
   return runs
 }
 
-export const loadCleanup = (run: number, page: number, signal: AbortSignal) =>
-  requestMailbox(path`/cleanup/${run}`, { query: { page }, signal, read: readDetail })
+export const loadCleanup = (cleanupId: number, page: number, signal: AbortSignal) =>
+  requestMailbox(path`/cleanup/${cleanupId}`, { query: { page }, signal, read: readDetail })
 
-export const postCleanup = (address: string, json: object) =>
+export const postCleanupRequest = (address: string, json: object) =>
   requestMailbox(address, { method: 'POST', json, read: readDetail })
 
 const once = createIdempotentClient(requestMailbox, 'request_id')
 
 /** Starts scanning a folder for emails to clean up. The scan itself doesn't move any. */
-export const startCleanup = (inbox: string, scan: object) =>
-  once.add(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
+export const startCleanupScan = (inboxUuid: string, scan: object) =>
+  once.add(path`/inbox/${inboxUuid}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
@@ -134,13 +134,13 @@ export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'rest
  * tell the service that the user has approved this.
  */
 export const changeCleanupState = ({ id, review_token }: CleanupRun, action: Control) =>
-  postCleanup(path`/cleanup/${id}/control`, {
+  postCleanupRequest(path`/cleanup/${id}/control`, {
     action,
     review_token,
     acknowledged: action === 'approve' || action === 'restore',
   })
 
-export const loadGroupMessages = (
+export const loadCleanupGroupMessages = (
   run: CleanupRun,
   group: string,
   page: number,

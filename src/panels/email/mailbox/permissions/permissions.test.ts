@@ -3,7 +3,7 @@ import { readSettings, type InboxSettings } from '../mailbox.ts'
 import {
   getInitialPermissionChoices,
   isBlockedByMicrosoft,
-  findMissingChoices,
+  findMissingPermissionChoices,
   type PermissionChoices,
 } from './permissions.ts'
 
@@ -20,7 +20,7 @@ const getMissingChoices = (
   settings: Partial<InboxSettings> = {},
 ) => {
   const all = { ...SETTINGS, ...settings }
-  return findMissingChoices(all, { ...getInitialPermissionChoices(all), ...choices })
+  return findMissingPermissionChoices(all, { ...getInitialPermissionChoices(all), ...choices })
 }
 
 test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders: string[]]>([

@@ -1,5 +1,9 @@
 import { path } from '../../../../lib/urls.ts'
-import { getSupportedActions, getActionDetails, type MailboxActionKey } from '../actions.tsx'
+import {
+  getSupportedMailboxActions,
+  getMailboxActionDetails,
+  type MailboxActionKey,
+} from '../actions.tsx'
 import {
   settingsResponse,
   requestMailbox,
@@ -24,8 +28,8 @@ export type FolderKind = 'archive' | 'junk' | 'trash' | 'drafts' | 'sent'
 
 const KINDS: readonly FolderKind[] = ['archive', 'junk', 'trash', 'drafts', 'sent']
 
-export const getFolderKind = (action: MailboxActionKey) =>
-  getActionDetails(action).folder as FolderKind | undefined
+export const getActionFolderKind = (action: MailboxActionKey) =>
+  getMailboxActionDetails(action).folder as FolderKind | undefined
 
 /**
  * Returns the initial values of the form that defines what the assistant can do in a mailbox.
@@ -37,7 +41,7 @@ export function getInitialPermissionChoices(
 ): PermissionChoices {
   const folders = { ...defaults, ...settings.folders }
   const choices: Record<string, unknown> = { writing_style: settings.writing_style }
-  for (const [action, mode] of Object.entries(getSavedModes(settings)))
+  for (const [action, mode] of Object.entries(getSavedPermissionModes(settings)))
     choices[`mode ${action}`] = mode
   // Without a suggestion, a folder that was never chosen stays undefined. If it were saved as
   // empty, later suggestions would be ignored.
@@ -45,7 +49,7 @@ export function getInitialPermissionChoices(
   return choices as PermissionChoices
 }
 
-const getSavedModes = ({ saved_permissions, permissions }: InboxSettings) =>
+const getSavedPermissionModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
 /**
@@ -61,7 +65,7 @@ const getPermissionMode = (choices: PermissionChoices, action: MailboxActionKey)
   choices[`mode ${action}`] ?? 'off'
 
 const getDestinationFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
-  const kind = getFolderKind(action)
+  const kind = getActionFolderKind(action)
   return kind ? (choices[`folder ${kind}`] ?? '') : ''
 }
 
@@ -70,7 +74,7 @@ const MOVE_ACTIONS: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 't
 /**
  * Returns whether the user must accept a risk before the action can be used in its selected mode.
  */
-export const needsConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
+export const needsRiskConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
   const mode = getPermissionMode(choices, action)
   return mode !== 'off' && (mode === 'automatic' || MOVE_ACTIONS.includes(action))
 }
@@ -79,7 +83,7 @@ export const needsConsent = (choices: PermissionChoices, action: MailboxActionKe
  * Returns whether the user must accept a risk before the assistant can use this action in the
  * selected mode, such as "Automatic".
  */
-export function hasConsent(
+export function hasRiskConsent(
   settings: InboxSettings,
   choices: PermissionChoices,
   action: MailboxActionKey,
@@ -96,21 +100,21 @@ export function hasConsent(
  * Returns the labels of the actions for which the user still has to choose a folder or accept a
  * risk before the form can be saved.
  */
-export function findMissingChoices(settings: InboxSettings, choices: PermissionChoices) {
-  const actions = getSupportedActions(settings.allowed_actions)
+export function findMissingPermissionChoices(settings: InboxSettings, choices: PermissionChoices) {
+  const actions = getSupportedMailboxActions(settings.allowed_actions)
   const getLabels = (isIncluded: (action: MailboxActionKey) => boolean) =>
-    actions.filter(isIncluded).map((action) => getActionDetails(action).label)
+    actions.filter(isIncluded).map((action) => getMailboxActionDetails(action).label)
   return {
     folders: getLabels(
       (action) =>
-        getFolderKind(action) !== undefined &&
+        getActionFolderKind(action) !== undefined &&
         getPermissionMode(choices, action) !== 'off' &&
         getDestinationFolder(choices, action) === '',
     ),
     consents: getLabels(
       (action) =>
-        needsConsent(choices, action) &&
-        !hasConsent(settings, choices, action) &&
+        needsRiskConsent(choices, action) &&
+        !hasRiskConsent(settings, choices, action) &&
         !choices[`accepts ${action}`],
     ),
   }
@@ -130,7 +134,7 @@ const CHANGES_MAIL: readonly MailboxActionKey[] = [
 export const isBlockedByMicrosoft = (settings: InboxSettings, action: MailboxActionKey) =>
   settings.provider === 'outlook' && !settings.can_manage_mailbox && CHANGES_MAIL.includes(action)
 
-export async function savePermissions(
+export async function saveMailboxPermissions(
   settings: InboxSettings,
   choices: PermissionChoices,
 ): Promise<InboxSettings> {
@@ -148,7 +152,7 @@ export async function savePermissions(
       method: 'PUT',
       json: {
         ...settings,
-        permissions: { ...getSavedModes(settings), ...getChoicesByPrefix('mode ') },
+        permissions: { ...getSavedPermissionModes(settings), ...getChoicesByPrefix('mode ') },
         folders: { ...settings.folders, ...getChoicesByPrefix('folder ') },
         writing_style: choices.writing_style,
         ...(Object.keys(accepted).length > 0 && { consent_acceptances: accepted }),

@@ -1,8 +1,16 @@
 import { useState } from 'react'
-import { Badge, Button, EmptyState, Hint, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
-import { getActionLabel } from '../actions.tsx'
+import {
+  Badge,
+  Button,
+  EmptyState,
+  HintText,
+  List,
+  Row,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { getMailboxActionLabel } from '../actions.tsx'
 import { readCriteria, type EmailRule } from '../mailbox.ts'
-import { RuleEditor } from './RuleEditor.tsx'
+import { EmailRuleEditor } from './EmailRuleEditor.tsx'
 
 interface EmailRulesProps {
   uuid: string
@@ -29,7 +37,7 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   )
   if (editedRule)
     return (
-      <RuleEditor
+      <EmailRuleEditor
         key={editedRule.id ?? 'new'}
         uuid={uuid}
         // Always pass the latest saved version of the rule. The form combines it with unsaved
@@ -53,9 +61,9 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   return (
     <>
       <Toolbar className="qv-mailbox-toolbar">
-        <Hint as="span">
+        <HintText as="span">
           {activeCount} active · {rules.length - activeCount} paused
-        </Hint>
+        </HintText>
         {newRuleButton}
       </Toolbar>
       <List>
@@ -64,7 +72,7 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
             key={rule.id}
             startContent="settings"
             title={rule.name}
-            note={rule.actions.map(({ action }) => getStepLabel(action)).join(' · ')}
+            note={rule.actions.map(({ action }) => getRuleStepLabel(action)).join(' · ')}
             endContent={
               <Badge tone={rule.active ? 'accent' : 'neutral'}>
                 {rule.active ? 'On' : 'Paused'}
@@ -78,5 +86,5 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   )
 }
 
-const getStepLabel = (action: string) =>
-  action === 'alert' ? 'Bell alert' : getActionLabel(action)
+const getRuleStepLabel = (action: string) =>
+  action === 'alert' ? 'Bell alert' : getMailboxActionLabel(action)

@@ -4,7 +4,7 @@ import {
   Button,
   CheckboxField,
   ErrorNotices,
-  Hint,
+  HintText,
   Notice,
   ActionError,
   TextAreaField,
@@ -12,7 +12,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { anyId, maybe, number, record, text, type Read } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
 import { settingsResponse, requestMailbox, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
@@ -69,11 +69,11 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       title="Suggest my reply style"
       hint="Learn from a small sample, then review before saving."
     >
-      <Hint>
+      <HintText>
         Choosing a Sent folder only enables reply tracking. This separate step reads up to 12 of
         your latest messages from that saved folder to suggest tone and writing preferences. It does
         not import contacts, infer personal facts or send anything.
-      </Hint>
+      </HintText>
       <ErrorNotices load={load} />
       {dirty && (
         <Notice>
@@ -87,7 +87,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       )}
       {style?.error && <Notice tone="error">{style.error}</Notice>}
       {style?.status === 'style_ready' && (
-        <StyleSuggestion
+        <ReplyStyleSuggestion
           key={style.id}
           style={style}
           version={version}
@@ -124,7 +124,7 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
   style: StyleRecord
 }
 
-function StyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) {
+function ReplyStyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm(
     { text: style.text },
     async (typed) => {
@@ -142,7 +142,7 @@ function StyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) 
     <>
       <TextAreaField
         label="Review and edit the suggestion"
-        help={`Based on ${plural(style.sample_count, 'message')}. This is a draft suggestion, not a fixed assessment of you.`}
+        help={`Based on ${formatCountWithNoun(style.sample_count, 'message')}. This is a draft suggestion, not a fixed assessment of you.`}
         rows={5}
         maxLength={2000}
         {...form.field('text')}

@@ -3,23 +3,23 @@ import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Button,
   HelpPopover,
-  Hint,
+  HintText,
   List,
   Notice,
   Row,
   Section,
-  SegmentedField,
+  SegmentedControlField,
   Select,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineContext, useFields } from '../createEditedRoutine.ts'
+import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
 import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
-import { getFieldsForDocuments } from './suggestCompareTools.ts'
+import { getDocumentsAndToolsFields } from './suggestCompareTools.ts'
 
 const DEPTHS = [
   { value: 'quick', label: 'Quick screen' },
@@ -35,14 +35,14 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
   )
   return (
     <EditorSection title="Documents to compare">
-      <Hint>
+      <HintText>
         Pick the documents this routine should compare. Mark exactly one as the{' '}
         <strong>target</strong> (the submittal being checked); the others are{' '}
         <strong>references</strong>. Each document gets its own review step; a final step compares
         the target against the references.
-      </Hint>
+      </HintText>
       <ComparedDocumentList edited={edited} />
-      <SegmentedField
+      <SegmentedControlField
         label="Review depth"
         options={DEPTHS}
         help={
@@ -67,12 +67,12 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         value={compare_user_instructions}
         onChange={(text) => edited.change({ compare_user_instructions: text })}
       />
-      <ReviewerTools edited={edited} personaName={personaName} />
+      <ComparisonToolsField edited={edited} personaName={personaName} />
       <h4>Output</h4>
-      <Hint>
+      <HintText>
         A PDF report is saved to My Files automatically after each run, named &quot;
         {'{routine name} - {date}'}&quot;. The email notification links to it directly.
-      </Hint>
+      </HintText>
     </EditorSection>
   )
 }
@@ -80,9 +80,10 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
 function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { compare_docs: documents } = useFields(edited, 'compare_docs')
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
-  const changeDocuments = (
-    next: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
-  ) => edited.update((form) => getFieldsForDocuments(form, next(form.compare_docs)))
+  const changeComparedDocuments = (
+    getNextDocuments: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
+  ) =>
+    edited.update((form) => getDocumentsAndToolsFields(form, getNextDocuments(form.compare_docs)))
   return (
     <>
       {documents.length > 0 && targetCount !== 1 && (
@@ -113,7 +114,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}
               onChange={(next) =>
-                changeDocuments((current) =>
+                changeComparedDocuments((current) =>
                   current.map((document) =>
                     document.file_id === file_id ? { ...document, role: next } : document,
                   ),
@@ -126,7 +127,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
               aria-label={`Remove ${name}`}
               title="Remove this document"
               onClick={() =>
-                changeDocuments((current) =>
+                changeComparedDocuments((current) =>
                   current.filter((document) => document.file_id !== file_id),
                 )
               }
@@ -143,8 +144,12 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
         binding={NO_DOCUMENT}
         onChange={({ document_file_id, document_name }) =>
           document_file_id &&
-          changeDocuments((current) =>
-            addDocument(current, document_file_id, document_name || `File #${document_file_id}`),
+          changeComparedDocuments((current) =>
+            addComparedDocument(
+              current,
+              document_file_id,
+              document_name || `File #${document_file_id}`,
+            ),
           )
         }
       />
@@ -156,13 +161,17 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
  * Adds a document to a comparison. If no document is the target (the one that is checked) yet, the
  * new one becomes the target.
  */
-function addDocument(documents: readonly ComparedDocument[], file_id: number, name: string) {
+function addComparedDocument(
+  documents: readonly ComparedDocument[],
+  file_id: number,
+  name: string,
+) {
   if (documents.some((document) => document.file_id === file_id)) return documents
   const hasTarget = documents.some(({ role }) => role === 'target_submittal')
   return [...documents, { file_id, name, role: hasTarget ? 'reference_other' : 'target_submittal' }]
 }
 
-function ReviewerTools({ edited, personaName }: EditorPartProps) {
+function ComparisonToolsField({ edited, personaName }: EditorPartProps) {
   const { compare_allowed_tools, compare_suggested_tools } = useFields(
     edited,
     'compare_allowed_tools',
@@ -179,20 +188,20 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
       isTitleForAssistant={false}
       mountOnOpen
     >
-      <Hint>
+      <HintText>
         <strong>How this works:</strong> Each document picked above gets its own review step (the
         file-reading is handled automatically). The tools below are what the final reviewer step
         uses to cross-check findings against standards and citations.{' '}
         <UiIcon name="sparkles" className="qv-text-icon" /> marks tools suggested based on your
         document names.{' '}
         <em>Reports and findings recall are always included; you don&apos;t need to pick them.</em>
-      </Hint>
+      </HintText>
       <RoutineToolPicker
         value={compare_allowed_tools}
         onChange={(keys) => edited.change({ compare_allowed_tools: keys })}
         suggested={compare_suggested_tools}
         maxTools={MAX_REVIEWER_TOOLS}
-        userIntegrations={useRoutineContext(edited)?.integrations}
+        userIntegrations={useRoutineEditorData(edited)?.integrations}
         personaName={personaName}
         hideGroups={['files']}
       />

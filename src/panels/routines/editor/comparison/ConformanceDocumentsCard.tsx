@@ -1,11 +1,11 @@
-import { Button, Hint, Section } from '../../../../kit/ui/index.ts'
+import { Button, HintText, Section } from '../../../../kit/ui/index.ts'
 import {
   countStepOutcomes,
   groupStepsByDocument,
   describeReadingPasses,
   type StepGroup,
 } from '../../routines.ts'
-import { useFields } from '../createEditedRoutine.ts'
+import { useFields } from '../createEditedRoutineStore.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
 
@@ -18,17 +18,17 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
   const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
   return (
     <EditorSection title="Documents Quorvin reads">
-      <Hint>
+      <HintText>
         Large files are shown as one document here. Expand a document only when you need to inspect
         its individual reading sections.
-      </Hint>
+      </HintText>
       {groupStepsByDocument(conformance_documents, steps).map((group) => (
         <Section
           // Use the key of the first step that reads the document, because several documents can
           // have the same name.
           key={group.steps[0]?.task_key ?? group.name}
           title={`${group.name} — ${describeReadingPasses(group)}`}
-          hint={describeGroupStatus(group)}
+          hint={describeDocumentProgress(group)}
           isTitleForAssistant={false}
           mountOnOpen
         >
@@ -52,7 +52,7 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
   )
 }
 
-function describeGroupStatus({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
+function describeDocumentProgress({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
   const { done, failed } = countStepOutcomes(steps.map(({ run_status }) => run_status))
   if (failed > 0) return `${failed} failed · ${done}/${steps.length} complete`
   return done === steps.length ? `${done}/${steps.length} complete` : `${steps.length} ready`

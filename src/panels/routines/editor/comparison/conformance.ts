@@ -1,10 +1,10 @@
-import { isRateLimited, RequestError } from '../../../../lib/http.ts'
-import { waitUntilDone } from '../../../../lib/withRetries.ts'
+import { isRateLimitError, RequestError } from '../../../../lib/http.ts'
+import { pollUntilDone } from '../../../../lib/retryTemporaryFailures.ts'
 import {
   anyId,
-  asIs,
+  readUnchanged,
   id,
-  isFields,
+  isObjectWithFields,
   list,
   maybe,
   number,
@@ -13,7 +13,7 @@ import {
   textId,
   type Read,
 } from '../../../../lib/read.ts'
-import { createRetryIds, isOutcomeUnknown } from '../../../../lib/retryIds.ts'
+import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { request } from '../../routines.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
@@ -29,7 +29,7 @@ export const readBuildProgress = record({
   pages: number,
   document: number,
   documents: number,
-  result: asIs,
+  result: readUnchanged,
 })
 
 export type ConformanceBuild = Read<typeof readBuildProgress>
@@ -50,10 +50,10 @@ export interface ReviewPlan {
 const TIMEOUT_MS = 1_800_000
 const POLL_MS = 3000
 
-const requestIds = createRetryIds()
+const requestIds = createRetryIdStore()
 
 /** Returns why the selected documents can't be compared yet, or null if they can. */
-export function getDocumentsError(documents: readonly ComparedDocument[]): string | null {
+export function getComparedDocumentsError(documents: readonly ComparedDocument[]): string | null {
   if (documents.length < 2) return 'Compare Documents needs at least 2 documents.'
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
   if (targetCount === 0) return 'Pick exactly one document as the target (submittal being checked).'
@@ -64,7 +64,7 @@ export function getDocumentsError(documents: readonly ComparedDocument[]): strin
  * Builds the request that creates a routine for comparing documents. If the settings are the same
  * as before, the request ID is, too, so that a retry doesn't create a second routine.
  */
-export function createConformanceRequest(form: RoutineEditForm): ConformanceRequest {
+export function createDocumentReviewRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
   const options = {
@@ -85,7 +85,7 @@ export function createConformanceRequest(form: RoutineEditForm): ConformanceRequ
 
 const hasNotFailed = ({ success }: Record<string, unknown>) => success !== false
 
-function startComparisonJob(address: string, json: ConformanceRequest) {
+function startDocumentReviewJob(address: string, json: ConformanceRequest) {
   return request(address, {
     method: 'POST',
     json,
@@ -100,7 +100,7 @@ function startComparisonJob(address: string, json: ConformanceRequest) {
  * Submitting the same documents again creates another routine.
  */
 export async function startConformanceRoutine(json: ConformanceRequest) {
-  const started = await startComparisonJob('/conformance', json)
+  const started = await startDocumentReviewJob('/conformance', json)
   requestIds.release('comparison')
   return started
 }
@@ -109,33 +109,34 @@ export async function startConformanceRoutine(json: ConformanceRequest) {
  * Lets the service read the documents. Returns its plan for comparing them, without creating a
  * routine.
  */
-export async function previewComparison(
+export async function loadDocumentReviewPlan(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<ReviewPlan> {
   try {
-    return readReviewPlan(await runComparisonPreview(json, onProgress, signal))
+    return readDocumentReviewPlan(await runDocumentReviewPreview(json, onProgress, signal))
   } catch (failure) {
     const canRetry =
-      failure instanceof RequestError && (isOutcomeUnknown(failure) || isRateLimited(failure))
+      failure instanceof RequestError &&
+      (isRequestOutcomeUnknown(failure) || isRateLimitError(failure))
     if (!canRetry) requestIds.release('comparison')
     throw failure
   }
 }
 
-async function runComparisonPreview(
+async function runDocumentReviewPreview(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<unknown> {
-  const { build_id } = await startComparisonJob('/conformance/preview', json)
+  const { build_id } = await startDocumentReviewJob('/conformance/preview', json)
   onProgress(
     readBuildProgress({ build_id, state: 'queued', message: 'Waiting to read the documents' }),
   )
   const deadline = Date.now() + TIMEOUT_MS
   let result: unknown
-  const isDone = async () => {
+  const checkIsBuildDone = async () => {
     const build = await request(path`/conformance/build/${build_id}`, {
       signal,
       isSuccess: hasNotFailed,
@@ -149,7 +150,7 @@ async function runComparisonPreview(
     if (build.state !== 'done' && Date.now() > deadline) throw new Error(TOO_LONG)
     return build.state === 'done'
   }
-  await waitUntilDone(isDone, POLL_MS, signal)
+  await pollUntilDone(checkIsBuildDone, POLL_MS, signal)
   return result
 }
 
@@ -161,8 +162,8 @@ const readResult = record({
   estimated_minutes: number,
 })
 
-export function readReviewPlan(result: unknown): ReviewPlan {
-  if (!isFields(result))
+export function readDocumentReviewPlan(result: unknown): ReviewPlan {
+  if (!isObjectWithFields(result))
     throw new Error(
       'The document-review build completed without a usable result. Please try again.',
     )

@@ -14,8 +14,8 @@ interface Rule {
  * Returns a pattern that matches any of these comma-separated words. `=` stands for a word boundary, a space for
  * an optional space, and `~` for an optional space or hyphen.
  */
-function createWordsPattern(list: string): RegExp {
-  const patterns = list.split(',').map((word) =>
+function createWordsPattern(commaSeparatedWords: string): RegExp {
+  const patterns = commaSeparatedWords.split(',').map((word) =>
     word
       .trim()
       .replaceAll('=', String.raw`\b`)
@@ -25,7 +25,7 @@ function createWordsPattern(list: string): RegExp {
   return new RegExp(patterns.join('|'))
 }
 
-const splitKeys = (list: string) => list.split(' ')
+const splitToolKeys = (list: string) => list.split(' ')
 
 const RULES: readonly Rule[] = [
   {
@@ -36,7 +36,7 @@ const RULES: readonly Rule[] = [
         ).source
       }|\\b\\d{2}\\s?\\d{2}\\s?\\d{2}\\b`,
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_hvac_submittal playbook_mechanical_spec playbook_electrical_spec playbook_telecom_spec playbook_met_coordination ahri_extract ahri_verify playbook_trade_codes',
     ),
   },
@@ -44,31 +44,31 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'contract, agreement, =msa=, =nda=, =sow=, engagement letter, terms of service, eula, =baa=, =dpa=, amendment, addendum',
     ),
-    tools: splitKeys('playbook_general_contracts legal_regs_document_search legal_case_search'),
+    tools: splitToolKeys('playbook_general_contracts legal_regs_document_search legal_case_search'),
     subrules: [
       {
         pattern: createWordsPattern('construction, subcontract, aia'),
-        tools: splitKeys('playbook_construction_specs playbook_construction_subcontracts'),
+        tools: splitToolKeys('playbook_construction_specs playbook_construction_subcontracts'),
       },
       {
         pattern: createWordsPattern('software, saas, api, cloud'),
-        tools: splitKeys('playbook_software_contracts'),
+        tools: splitToolKeys('playbook_software_contracts'),
       },
       {
         pattern: createWordsPattern('lease, tenant, landlord, real estate, easement'),
-        tools: splitKeys('playbook_real_estate_contracts'),
+        tools: splitToolKeys('playbook_real_estate_contracts'),
       },
       {
         pattern: createWordsPattern('manufactur, supply, warranty, materials, ucc'),
-        tools: splitKeys('playbook_manufacturing_contracts'),
+        tools: splitToolKeys('playbook_manufacturing_contracts'),
       },
       {
         pattern: createWordsPattern('marketing, agency, advertis, campaign'),
-        tools: splitKeys('playbook_marketing_contracts'),
+        tools: splitToolKeys('playbook_marketing_contracts'),
       },
       {
         pattern: createWordsPattern('hipaa, baa, healthcare, patient, provider, medical'),
-        tools: splitKeys('playbook_healthcare_contracts'),
+        tools: splitToolKeys('playbook_healthcare_contracts'),
       },
     ],
   },
@@ -76,7 +76,7 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'patient, clinical, provider, =drug=, prescription, medication, medical, hipaa, =ehr=, =emr=, formulary, cms, medicare, medicaid, stark, kickback',
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_healthcare_contracts playbook_medical_office playbook_primary_care_behavioral healthcare_npi_lookup clinical_drug_label legal_fda_recalls',
     ),
   },
@@ -84,19 +84,19 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'mental health, behavioral, counsel, therapy, psych, crisis, suicide, trauma, substance, addiction, social work, case mgmt, child welfare',
     ),
-    tools: splitKeys('playbook_mental_health playbook_social_work'),
+    tools: splitToolKeys('playbook_mental_health playbook_social_work'),
   },
   {
     pattern: createWordsPattern(
       'school, student, ferpa, title ix, iep, 504, curriculum, instruction, asca, teacher, faculty, accred',
     ),
-    tools: splitKeys('playbook_k12_education playbook_higher_ed playbook_school_counseling'),
+    tools: splitToolKeys('playbook_k12_education playbook_higher_ed playbook_school_counseling'),
   },
   {
     pattern: createWordsPattern(
       '=water right, =water use, =water quality, easement, wetland, =nepa=, environmental, =hcp=, =cwa=, =esa=, conservation, =biop=, grant, federal award, =2 cfr 200=, usgs, epa',
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_water_rights playbook_environmental_compliance playbook_conservation_easement playbook_funder_grant environmental_streamflow environmental_water_quality environmental_npdes_search environmental_npdes_compliance',
     ),
   },
@@ -104,7 +104,7 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'intake, assessment, protocol, policy, =sop=, playbook, practice, procedure, manual, handbook, training',
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_social_work playbook_mental_health playbook_law_firm playbook_medical_office',
     ),
   },
@@ -112,7 +112,7 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'software, saas, =api=, architecture, =prd=, security, cyber, =mfa=, encrypt, gdpr, ccpa, =soc 2=, iso 27001, nist',
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_software_contracts playbook_software_dev playbook_cybersecurity playbook_it_support pubhealth_mitre_attack',
     ),
   },
@@ -120,7 +120,7 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'osha, safety, fall protection, hazcom, lockout, =ppe=, incident, inspection',
     ),
-    tools: splitKeys(
+    tools: splitToolKeys(
       'playbook_construction_safety pubhealth_osha_standard legal_osha_inspections legal_osha_accidents',
     ),
   },
@@ -128,13 +128,15 @@ const RULES: readonly Rule[] = [
     pattern: createWordsPattern(
       'permit, zoning, building code, =bls=, =fmr=, hud, census, municipal',
     ),
-    tools: splitKeys('construction_permits legal_state_statute legal_state_bills'),
+    tools: splitToolKeys('construction_permits legal_state_statute legal_state_bills'),
   },
   {
     pattern: createWordsPattern(
       'financial, accounting, gaap, aicpa, audit, tax, fiduciary, wealth, invest, broker, advisor, sec=',
     ),
-    tools: splitKeys('playbook_accounting_office playbook_wealth_management legal_company_filings'),
+    tools: splitToolKeys(
+      'playbook_accounting_office playbook_wealth_management legal_company_filings',
+    ),
   },
 ]
 
@@ -159,7 +161,7 @@ interface CompareTools {
  * Returns the changes to the routine's form after the user has added or removed documents to
  * compare. Tools that are newly suggested for them are selected automatically.
  */
-export function getFieldsForDocuments(
+export function getDocumentsAndToolsFields(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],
 ): CompareTools & { compare_docs: readonly ComparedDocument[] } {

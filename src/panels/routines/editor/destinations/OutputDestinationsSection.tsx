@@ -3,15 +3,19 @@ import {
   CheckboxField,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   Notice,
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineContext, useFieldError, useFields } from '../createEditedRoutine.ts'
+import {
+  useRoutineEditorData,
+  useRoutineFieldError,
+  useFields,
+} from '../createEditedRoutineStore.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { hasConnectedIntegration } from '../tools/toolKeys.ts'
-import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.ts'
+import { DESTINATIONS, readDestinationChoices, type DestinationKey } from './destinations.ts'
 
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
@@ -22,7 +26,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   if (routine_mode === 'compare')
     return (
       <EditorSection title={title}>
-        <Hint>You can set this after the routine is created.</Hint>
+        <HintText>You can set this after the routine is created.</HintText>
       </EditorSection>
     )
   const isTeam = visibility === 'team'
@@ -30,12 +34,12 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   return (
     <EditorSection title={title}>
       <HelpPopover expandsInPlace className="qv-auto-help">
-        <Hint>
+        <HintText>
           Every run is automatically saved to memory — searchable later by asking {personaName} in
           chat (&quot;what did my routine find about X?&quot;). Significant findings are also
           flagged to surface in briefings. Pick any <em>additional</em> places you want the output
           delivered.
-        </Hint>
+        </HintText>
       </HelpPopover>
       <CheckboxField
         label="Show me in chat"
@@ -45,21 +49,26 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         disabled
         onChange={() => {}}
       />
-      <DestinationSection
+      <OutputDestinationSection
         {...part}
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
-        <EmailFields {...part} isTeam={isTeam} />
-      </DestinationSection>
-      {!isTeam && <DestinationSection {...part} name="reminder" label="Add as a reminder" />}
-      <DestinationSection {...part} name="slack" label="Post to Slack" needsConnection>
-        <SlackFields {...part} />
-      </DestinationSection>
-      <DestinationSection {...part} name="jira" label="Create a Jira ticket" needsConnection>
-        <JiraFields {...part} />
-      </DestinationSection>
-      <DestinationSection {...part} name="github" label="Create a GitHub issue" needsConnection>
+        <EmailDestinationFields {...part} isTeam={isTeam} />
+      </OutputDestinationSection>
+      {!isTeam && <OutputDestinationSection {...part} name="reminder" label="Add as a reminder" />}
+      <OutputDestinationSection {...part} name="slack" label="Post to Slack" needsConnection>
+        <SlackDestinationFields {...part} />
+      </OutputDestinationSection>
+      <OutputDestinationSection {...part} name="jira" label="Create a Jira ticket" needsConnection>
+        <JiraDestinationFields {...part} />
+      </OutputDestinationSection>
+      <OutputDestinationSection
+        {...part}
+        name="github"
+        label="Create a GitHub issue"
+        needsConnection
+      >
         <SettingField
           {...part}
           destination="github"
@@ -84,8 +93,8 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., routine, monitoring, auto"
           help="Each run creates a new issue. Title is auto-generated from routine name + date."
         />
-      </DestinationSection>
-      <DestinationSection {...part} name="onedrive" label="Save to OneDrive" needsConnection>
+      </OutputDestinationSection>
+      <OutputDestinationSection {...part} name="onedrive" label="Save to OneDrive" needsConnection>
         <SettingField
           {...part}
           destination="onedrive"
@@ -101,11 +110,11 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., report-{{date}}.md"
           help="One Markdown file per run. Default filename uses the routine slug."
         />
-      </DestinationSection>
-      <DestinationSection {...part} name="hubspot" label="Add HubSpot note" needsConnection>
-        <HubSpotFields {...part} />
-      </DestinationSection>
-      <DestinationSection
+      </OutputDestinationSection>
+      <OutputDestinationSection {...part} name="hubspot" label="Add HubSpot note" needsConnection>
+        <HubSpotDestinationFields {...part} />
+      </OutputDestinationSection>
+      <OutputDestinationSection
         {...part}
         name="jobnimbus"
         label="Create a JobNimbus task"
@@ -135,8 +144,8 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="Leave blank for unassigned"
           help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
         />
-      </DestinationSection>
-      <DestinationSection {...part} name="zoho" label="Create a Zoho task" needsConnection>
+      </OutputDestinationSection>
+      <OutputDestinationSection {...part} name="zoho" label="Create a Zoho task" needsConnection>
         <SettingSelect
           {...part}
           destination="zoho"
@@ -145,7 +154,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           field="form.output.zoho.priority"
           options={PRIORITIES}
         />
-      </DestinationSection>
+      </OutputDestinationSection>
     </EditorSection>
   )
 }
@@ -161,10 +170,10 @@ interface DestinationProps extends EditorPartProps {
   children?: ReactNode
 }
 
-function DestinationSection(props: DestinationProps) {
+function OutputDestinationSection(props: DestinationProps) {
   const { edited, name, label, needsConnection = false, children } = props
   const { output } = useFields(edited, 'output')
-  const context = useRoutineContext(edited)
+  const context = useRoutineEditorData(edited)
   const { enabled } = output[name]
   const isConnected = !needsConnection || hasConnectedIntegration(context?.integrations, name)
   if (!isConnected && !enabled) return null
@@ -205,7 +214,7 @@ interface SettingProps extends EditorPartProps {
  * Returns the value of one setting of a destination, such as the email address, with its error and
  * a function to change it.
  */
-function useDestinationSetting({
+function useOutputDestinationSetting({
   edited,
   destination,
   name,
@@ -214,7 +223,7 @@ function useDestinationSetting({
   const settings: Record<string, { field: string }> = DESTINATIONS[destination].settings
   return {
     value: output[destination].settings[name] ?? '',
-    error: useFieldError(edited, settings[name]?.field ?? ''),
+    error: useRoutineFieldError(edited, settings[name]?.field ?? ''),
     onChange: (value: string) =>
       edited.update((form) => {
         const known = form.output[destination]
@@ -234,7 +243,7 @@ const SettingField = ({
   <TextField
     field="value"
     {...fieldProps}
-    {...useDestinationSetting({ edited, destination, name })}
+    {...useOutputDestinationSetting({ edited, destination, name })}
   />
 )
 
@@ -251,7 +260,7 @@ const SettingSelect = ({
   placeholder: __,
   ...fieldProps
 }: ChoiceProps) => (
-  <SelectField {...fieldProps} {...useDestinationSetting({ edited, destination, name })} />
+  <SelectField {...fieldProps} {...useOutputDestinationSetting({ edited, destination, name })} />
 )
 
 const PRIORITIES = [
@@ -261,13 +270,13 @@ const PRIORITIES = [
   { value: 'Low', label: 'Low' },
 ]
 
-function EmailFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
+function EmailDestinationFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
   const { team_audience } = useFields(part.edited, 'team_audience')
   const audience = team_audience === 'admins_only' ? 'admins only' : 'everyone except clients'
   return (
     <>
       {isTeam ? (
-        <Hint>Will be sent to everyone in the audience you picked above ({audience}).</Hint>
+        <HintText>Will be sent to everyone in the audience you picked above ({audience}).</HintText>
       ) : (
         <SettingField
           {...part}
@@ -290,8 +299,8 @@ function EmailFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean })
   )
 }
 
-function SlackFields(part: EditorPartProps) {
-  const channels = readChoices(useRoutineContext(part.edited)?.slackChannels)
+function SlackDestinationFields(part: EditorPartProps) {
+  const channels = readDestinationChoices(useRoutineEditorData(part.edited)?.slackChannels)
   const bot = <code>/invite @{part.personaName.toLowerCase()}</code>
   if (channels.length === 0)
     return (
@@ -332,8 +341,8 @@ const ISSUE_TYPES = [
   { value: 'Epic', label: 'Epic' },
 ]
 
-function JiraFields(part: EditorPartProps) {
-  const projects = readChoices(useRoutineContext(part.edited)?.jiraProjects)
+function JiraDestinationFields(part: EditorPartProps) {
+  const projects = readDestinationChoices(useRoutineEditorData(part.edited)?.jiraProjects)
   return (
     <>
       {projects.length === 0 ? (
@@ -385,7 +394,7 @@ const MODULES = [
   { value: 'deals', label: 'Deal' },
 ]
 
-function HubSpotFields(part: EditorPartProps) {
+function HubSpotDestinationFields(part: EditorPartProps) {
   const { output } = useFields(part.edited, 'output')
   return (
     <>

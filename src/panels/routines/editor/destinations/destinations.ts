@@ -19,7 +19,11 @@ interface Destination {
   settings: Record<string, Setting>
 }
 
-const createDestination = (code: string, settings: Record<string, Setting>, isSent = true) => ({
+const createOutputDestination = (
+  code: string,
+  settings: Record<string, Setting>,
+  isSent = true,
+) => ({
   code,
   settings,
   isSent,
@@ -30,29 +34,29 @@ const createDestination = (code: string, settings: Record<string, Setting>, isSe
  * destinations in the same order.
  */
 export const DESTINATIONS = {
-  email: createDestination('email', {
+  email: createOutputDestination('email', {
     to: { field: 'output_email_to', stored: 'to' },
     subject: { field: 'output_email_subject', stored: 'subject_template' },
   }),
-  reminder: createDestination('reminder', {
+  reminder: createOutputDestination('reminder', {
     offset: { field: 'output_reminder_offset', stored: 'due_offset' },
     delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
   }),
-  slack: createDestination('slack', {
+  slack: createOutputDestination('slack', {
     channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
     webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
   }),
-  jira: createDestination('jira_comment', {
+  jira: createOutputDestination('jira_comment', {
     project: { field: 'output_jira_project', stored: 'project_key' },
     issue_type: { field: 'output_jira_issue_type', stored: 'issue_type', initial: 'Task' },
     ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
   }),
-  github: createDestination('github_issue', {
+  github: createOutputDestination('github_issue', {
     owner: { field: 'output_github_owner', stored: 'github_owner' },
     repo: { field: 'output_github_repo', stored: 'github_repo' },
     labels: { field: 'output_github_labels', stored: 'github_labels' },
   }),
-  gdrive: createDestination(
+  gdrive: createOutputDestination(
     'google_drive',
     {
       folder: { field: 'output_gdrive_folder', stored: 'folder_id' },
@@ -60,20 +64,20 @@ export const DESTINATIONS = {
     },
     false,
   ),
-  onedrive: createDestination('onedrive', {
+  onedrive: createOutputDestination('onedrive', {
     folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
     filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
   }),
-  hubspot: createDestination('hubspot_note', {
+  hubspot: createOutputDestination('hubspot_note', {
     module: { field: 'output_hubspot_module', stored: 'associated_module' },
     id: { field: 'output_hubspot_id', stored: 'associated_id' },
   }),
-  jobnimbus: createDestination('jobnimbus_task', {
+  jobnimbus: createOutputDestination('jobnimbus_task', {
     related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
     task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
     assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
   }),
-  zoho: createDestination('zoho_task', {
+  zoho: createOutputDestination('zoho_task', {
     priority: { field: 'output_zoho_priority', stored: 'priority' },
   }),
 } satisfies Record<string, Destination>
@@ -120,7 +124,9 @@ export function outputDestinationCodes({ output }: WithOutput): string[] {
  * Returns the settings of all destinations, such as the email address, as fields of the save
  * request.
  */
-export const getOutputFields = ({ output }: WithOutput): [field: string, value: string][] =>
+export const getDestinationSettingsFields = ({
+  output,
+}: WithOutput): [field: string, value: string][] =>
   ALL_DESTINATIONS.flatMap(([key, { settings }]) =>
     Object.entries(settings).map(([name, { field }]): [string, string] => [
       field,
@@ -132,14 +138,14 @@ export const getOutputFields = ({ output }: WithOutput): [field: string, value: 
  * Reads the options of a select field, such as Slack channels, from the response. It contains
  * either a list of records, or an object with an ID and name for each option.
  */
-export function readChoices(found: unknown): { id: string; name: string }[] {
-  if (typeof found !== 'object' || found === null) return []
-  const choices = Array.isArray(found)
-    ? (found as Record<string, unknown>[]).map((entry) => [
+export function readDestinationChoices(storedChoices: unknown): { id: string; name: string }[] {
+  if (typeof storedChoices !== 'object' || storedChoices === null) return []
+  const choices = Array.isArray(storedChoices)
+    ? (storedChoices as Record<string, unknown>[]).map((entry) => [
         entry['key'] || entry['id'],
         entry['name'],
       ])
-    : Object.entries(found)
+    : Object.entries(storedChoices)
   return choices
     .map(([id, name]) => ({ id: toText(id), name: toText(name) }))
     .filter(({ id }) => id !== '')

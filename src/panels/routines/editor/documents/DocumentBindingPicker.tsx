@@ -10,8 +10,14 @@ import {
 } from '../../../../files/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, ErrorNotices, FieldGroup, FileButton, Select } from '../../../../kit/ui/index.ts'
-import type { EditedRoutine } from '../createEditedRoutine.ts'
+import {
+  Button,
+  ErrorNotices,
+  FieldGroup,
+  SelectFilesButton,
+  Select,
+} from '../../../../kit/ui/index.ts'
+import type { EditedRoutine } from '../createEditedRoutineStore.ts'
 import {
   DOCUMENT_BINDING_EXTENSIONS,
   DOCUMENT_ROLE_OPTIONS,
@@ -42,13 +48,13 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { document_file_id: id, document_name: name, document_role } = binding
   const role = document_role || 'reference_other'
 
-  const bindDocument = (document_file_id: number, document_name: string | null | undefined) =>
+  const selectStepDocument = (document_file_id: number, document_name: string | null | undefined) =>
     onChange({
       document_file_id,
       document_name: document_name || `File #${document_file_id}`,
       document_role: role,
     })
-  const uploadDocument = (files: File[]) =>
+  const uploadStepDocument = (files: File[]) =>
     action.run('upload', async () => {
       const rules = await getUploadPolicy(SURFACE).catch(() => null)
       const { accepted, errors } = validateUploadFiles(
@@ -64,7 +70,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           throw new Error(
             'Your file was uploaded, but it couldn’t be selected. Choose it from your files.',
           )
-        bindDocument(stored.id, stored.title || stored.original_name || stored.name)
+        selectStepDocument(stored.id, stored.title || stored.original_name || stored.name)
       })
     })
 
@@ -98,15 +104,15 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       >
         {id ? 'Change' : 'Choose document'}
       </Button>
-      <FileButton
+      <SelectFilesButton
         size="small"
         busy={action.busy}
         title={uploadPolicySummary(policy)}
         accept={uploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
-        onFiles={(files) => void uploadDocument(files)}
+        onFiles={(files) => void uploadStepDocument(files)}
       >
         {action.busy ? 'Uploading...' : 'Upload'}
-      </FileButton>
+      </SelectFilesButton>
       {id && (
         <Button
           tone="quiet"
@@ -123,9 +129,9 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         selectionError={refusal}
         onClose={() => setChoosing(false)}
         onSelect={({ id: chosen, title, name: fileName }) => {
-          if (!isSupportedFile(fileName))
+          if (!isSupportedDocumentName(fileName))
             return setRefusal(`${title || fileName}: That file type is not supported here.`)
-          bindDocument(chosen, title || fileName)
+          selectStepDocument(chosen, title || fileName)
           setChoosing(false)
           return undefined
         }}
@@ -134,5 +140,5 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   )
 }
 
-const isSupportedFile = (name: string) =>
+const isSupportedDocumentName = (name: string) =>
   DOCUMENT_BINDING_EXTENSIONS.some((extension) => name.toLowerCase().endsWith(`.${extension}`))

@@ -1,6 +1,6 @@
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { readObject, readStringList, request } from '../../routines.ts'
-import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
+import { readObjectOrJson, readStringListOrJson, request } from '../../routines.ts'
+import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */
 export interface Drafting {
@@ -43,13 +43,13 @@ const TEXTS = [
   'synthesis_prompt',
 ] as const
 
-export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft> {
+export async function requestRoutineDraft(form: RoutineEditForm): Promise<RoutineDraft> {
   const { taskDescription, name, routine_mode } = form
   const reply = await request(routine_mode === 'single' ? '/generate' : '/generate-multistep', {
     method: 'POST',
     json: { task_description: taskDescription, existing_name: name || null, routine_mode },
     errorSources: ['error', 'message'],
-    isSuccess: (answer) => answer['success'] !== false || readRefusal(answer) !== null,
+    isSuccess: (answer) => answer['success'] !== false || readDraftRefusal(answer) !== null,
     fallback: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })
@@ -57,22 +57,22 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
 }
 
 function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
-  const parent = readObject(reply['parent'])
+  const parent = readObjectOrJson(reply['parent'])
   const { allowed_tools, suggested_tools } = reply
   const texts = TEXTS.flatMap((name) => {
     const text = [parent[name], reply[name]].find((found) => typeof found === 'string' && found)
     return text ? [[name, text]] : []
   })
   return {
-    refusal: readRefusal(reply),
+    refusal: readDraftRefusal(reply),
     texts: Object.fromEntries(texts) as Partial<DraftTexts>,
     isMulti: reply['shape'] === 'multi',
-    steps: readSteps(reply['steps']),
-    tools: readStringList(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
+    steps: readRoutineSteps(reply['steps']),
+    tools: readStringListOrJson(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
   }
 }
 
-function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
+function readDraftRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['refusal'] {
   const { invalid, valid, error_code, reason, error, alternatives } = reply
   if (invalid !== true && valid !== false && error_code !== 'invalid_task') return null
   const explanation = [reason, error].find((text) => typeof text === 'string' && text)
@@ -80,7 +80,7 @@ function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['re
     reason:
       typeof explanation === 'string' ? explanation : "This task can't be set up as a routine.",
     alternatives: (Array.isArray(alternatives) ? alternatives : [])
-      .map((entry) => readObject(entry)['label'])
+      .map((entry) => readObjectOrJson(entry)['label'])
       .filter((label) => typeof label === 'string'),
   }
 }
@@ -89,7 +89,7 @@ function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['re
  * Returns the fields of the routine's form that the assistant's draft changes. All other fields
  * keep their values.
  */
-export function getDraftFields(
+export function getFormFieldsFromDraft(
   { texts, isMulti, steps, tools }: RoutineDraft,
   { allowedTools }: RoutineEditForm,
 ): Partial<RoutineEditForm> {
@@ -119,16 +119,19 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
  * all drafts together. Fields that the user has edited since the previous draft count as the user's
  * own values.
  */
-export function recordDraftedValues(
+export function rememberValuesBeforeDraft(
   drafted: Drafted | null,
-  typed: RoutineEditForm,
-  fields: Partial<RoutineEditForm>,
+  currentForm: RoutineEditForm,
+  newDraftFields: Partial<RoutineEditForm>,
 ): Drafted {
   const { now, own } = drafted ?? { now: {}, own: {} }
-  const typedSince = getFieldNames(fields).filter(
-    (name) => !(name in now) || !sameJsonContent(now[name], typed[name]),
+  const typedSince = getFieldNames(newDraftFields).filter(
+    (name) => !(name in now) || !sameJsonContent(now[name], currentForm[name]),
   )
-  return { now: { ...now, ...fields }, own: { ...own, ...pickFields(typed, typedSince) } }
+  return {
+    now: { ...now, ...newDraftFields },
+    own: { ...own, ...pickFields(currentForm, typedSince) },
+  }
 }
 
 /**
@@ -137,13 +140,13 @@ export function recordDraftedValues(
  */
 export function getValuesBeforeDrafts(
   { now, own }: Drafted,
-  typed: RoutineEditForm,
+  currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   const names = getFieldNames(own).filter(
     (name) =>
       name === 'system_prompt' ||
       (name === 'steps' && own.steps?.length) ||
-      sameJsonContent(now[name], typed[name]),
+      sameJsonContent(now[name], currentForm[name]),
   )
   // If the steps from the draft are kept, also keep the type of the routine, because only a
   // multi-step routine can have them.

@@ -5,21 +5,21 @@ import {
   Button,
   DialogFooter,
   HeaderNote,
-  Hint,
+  HintText,
   ModalDialog,
   Notice,
   ActionError,
   NewTabLink,
   Section,
   Skeleton,
-  useAnnounceChange,
+  useAnnounceStateChange,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
 import {
   applyPlanDrift,
-  loadSuggestedPlanChanges,
-  getPlanChanges,
+  loadSuggestedStepChanges,
+  groupSuggestedStepChanges,
   type DriftPlan,
 } from './drift.ts'
 
@@ -45,17 +45,17 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useAction()
   const load = useLoad(['plan drift', routineId, description], () =>
-    loadSuggestedPlanChanges(routineId, description, steps),
+    loadSuggestedStepChanges(routineId, description, steps),
   )
   // Don't show the cached suggestions from an earlier review of the same task description.
   const plan = load.refreshing ? undefined : load.data
-  const changesNothing = plan !== undefined && getPlanChanges(plan).hasNoChanges
+  const changesNothing = plan !== undefined && groupSuggestedStepChanges(plan).hasNoChanges
   const announcement = changesNothing
     ? 'Nothing needs to change.'
     : 'The changes are ready for your review.'
-  useAnnounceChange(plan !== undefined, plan && announcement)
+  useAnnounceStateChange(plan !== undefined, plan && announcement)
   const isApplied = useRef(false)
-  const applyChanges = () =>
+  const applySuggestedStepChanges = () =>
     action.run('apply', async () => {
       // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
       // new steps must not be added twice.
@@ -99,7 +99,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           </p>
         </>
       )}
-      {plan && !changesNothing && <PlanChanges plan={plan} />}
+      {plan && !changesNothing && <SuggestedStepChanges plan={plan} />}
       {action.error && (
         <ActionError>
           <strong>Could not apply</strong>
@@ -111,7 +111,11 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           Cancel
         </Button>
         {changesNothing && (
-          <Button tone="primary" busy={action.busy} onClick={() => void applyChanges()}>
+          <Button
+            tone="primary"
+            busy={action.busy}
+            onClick={() => void applySuggestedStepChanges()}
+          >
             Save Changes
           </Button>
         )}
@@ -119,7 +123,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
           tone={changesNothing ? 'secondary' : 'primary'}
           busy={action.busy && !changesNothing}
           disabled={!plan || changesNothing}
-          onClick={() => void applyChanges()}
+          onClick={() => void applySuggestedStepChanges()}
         >
           {changesNothing ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
         </Button>
@@ -128,8 +132,8 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   )
 }
 
-function PlanChanges({ plan }: { plan: DriftPlan }) {
-  const { kept, dropped, added, prompts } = getPlanChanges(plan)
+function SuggestedStepChanges({ plan }: { plan: DriftPlan }) {
+  const { kept, dropped, added, prompts } = groupSuggestedStepChanges(plan)
   return (
     <div className="qv-routine-changes">
       <ChangeGroup title={`Keep (${kept.length})`} isShown={kept.length > 0}>
@@ -184,7 +188,7 @@ interface ChangeGroupProps {
 const ChangeGroup = ({ title, note, isShown, children }: ChangeGroupProps) =>
   isShown && (
     <Section title={title} collapsible="never" isTitleForAssistant={false}>
-      {note && <Hint>{note}</Hint>}
+      {note && <HintText>{note}</HintText>}
       <ul className="qv-routine-plan">{children}</ul>
     </Section>
   )

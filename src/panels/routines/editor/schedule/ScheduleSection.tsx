@@ -5,7 +5,7 @@ import {
   Chips,
   FieldGrid,
   HelpPopover,
-  Hint,
+  HintText,
   Notice,
   RadioField,
   SelectField,
@@ -13,11 +13,11 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { formatLocalDate } from '../../../../lib/time.ts'
-import { useFieldError, useFields } from '../createEditedRoutine.ts'
+import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
 import {
-  changeSchedule,
-  describeSchedule,
+  getChangedScheduleFields,
+  describeRoutineSchedule,
   FREQUENCIES,
   type ScheduleFrequency,
   type Trigger,
@@ -48,22 +48,22 @@ export function ScheduleSection({ edited, personaName }: EditorPartProps) {
         label="What starts it"
         hideLabel
         options={TRIGGERS}
-        error={useFieldError(edited, 'trigger_type')}
+        error={useRoutineFieldError(edited, 'trigger_type')}
         value={trigger_type}
         onChange={(type) => edited.change({ trigger_type: type })}
       />
-      {trigger_type === 'schedule' && <ScheduleFields edited={edited} />}
+      {trigger_type === 'schedule' && <RoutineScheduleFields edited={edited} />}
       {trigger_type === 'chat' &&
         (routine_mode === 'compare' ? (
-          <AvailableAfterCreation label={getPhrasesLabel(personaName)} />
+          <AvailableAfterCreation label={getTriggerPhrasesLabel(personaName)} />
         ) : (
-          <TriggerPhrases edited={edited} personaName={personaName} />
+          <TriggerPhrasesField edited={edited} personaName={personaName} />
         ))}
     </EditorSection>
   )
 }
 
-function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
+function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
   const schedule = useFields(
     edited,
     'trigger_type',
@@ -78,13 +78,13 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     'trigger_aliases',
     'kept_trigger',
   )
-  const error = useFieldError(edited, 'trigger_cron')
+  const error = useRoutineFieldError(edited, 'trigger_cron')
   const updateSchedule = (part: Partial<Trigger>) =>
-    edited.update((form) => changeSchedule(form, part))
+    edited.update((form) => getChangedScheduleFields(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
   const getFieldProps = bindFields(schedule, updateSchedule)
-  const chooseFrequency = (schedule_frequency: ScheduleFrequency) => {
+  const changeScheduleFrequency = (schedule_frequency: ScheduleFrequency) => {
     const { saved } = edited.getState()
     const hasOwnStartDate =
       saved.schedule_frequency === 'biweekly' ||
@@ -111,7 +111,7 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
           options={FREQUENCIES}
           error={error}
           value={frequency}
-          onChange={chooseFrequency}
+          onChange={changeScheduleFrequency}
         />
         {frequency === 'hourly' ? (
           <SelectField
@@ -172,24 +172,24 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
           ))}
         </Chips>
       )}
-      <Hint>
-        <code>{describeSchedule(schedule)}</code>
-      </Hint>
+      <HintText>
+        <code>{describeRoutineSchedule(schedule)}</code>
+      </HintText>
     </>
   )
 }
 
-const getPhrasesLabel = (personaName: string) => `What should ${personaName} listen for?`
+const getTriggerPhrasesLabel = (personaName: string) => `What should ${personaName} listen for?`
 
 /** Lets the user edit the phrases that start the routine when they are used in the chat. */
-function TriggerPhrases({ edited, personaName }: EditorPartProps) {
+function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
   const typed = useStore(edited, (state) => state.phraseInput)
   return (
     <>
       <div className="qv-routine-id-field">
         <TextField
-          label={getPhrasesLabel(personaName)}
+          label={getTriggerPhrasesLabel(personaName)}
           field="aliasDraft"
           placeholder="e.g. check my stocks"
           help={
@@ -200,7 +200,7 @@ function TriggerPhrases({ edited, personaName }: EditorPartProps) {
               </p>
             </HelpPopover>
           }
-          error={useFieldError(edited, 'trigger_aliases')}
+          error={useRoutineFieldError(edited, 'trigger_aliases')}
           value={typed}
           onChange={edited.setPhraseInput}
           // Also add the phrase if the user leaves the field without clicking "Add".

@@ -1,4 +1,4 @@
-import { toText, type Fields } from '../../../../lib/read.ts'
+import { toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
 import { deviceTimeZone, formatLocalDate } from '../../../../lib/time.ts'
 
 export const FREQUENCIES = [
@@ -37,7 +37,7 @@ export interface Trigger {
 
 const DEFAULT_TIME_ZONE = 'America/Los_Angeles'
 
-export const getDefaultTrigger = (): Trigger => ({
+export const getDefaultRoutineTrigger = (): Trigger => ({
   trigger_type: 'manual',
   schedule_frequency: 'daily',
   schedule_time: '08:00',
@@ -107,7 +107,10 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
  * Returns the changed schedule of a routine with its new cron expression. Drops stored settings for
  * which the editor has no fields.
  */
-export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partial<Trigger> {
+export function getChangedScheduleFields(
+  trigger: Trigger,
+  part: Partial<Trigger>,
+): Partial<Trigger> {
   const schedule_cron = buildScheduleCron({ ...trigger, ...part })
   return { ...part, schedule_cron, kept_trigger: null }
 }
@@ -116,35 +119,39 @@ export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partia
  * Adds the user's input to the phrases that start a routine. The input can contain several phrases,
  * separated by commas.
  */
-export const addPhrases = (phrases: readonly string[], input: string): readonly string[] => [
-  ...new Set([...phrases, ...splitPhrases(input)]),
-]
+export const mergeTriggerPhrases = (
+  phrases: readonly string[],
+  input: string,
+): readonly string[] => [...new Set([...phrases, ...splitTriggerPhrases(input)])]
 
-const splitPhrases = (text: string) =>
+const splitTriggerPhrases = (text: string) =>
   text
     .split(',')
     .map((phrase) => phrase.trim())
     .filter(Boolean)
 
-export function readTrigger(routine: Fields, config: Fields): Trigger {
-  const stored = toText(config['cron']) || toText(routine['trigger_cron'])
+export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
+  const stored = toTextOrEmpty(config['cron']) || toTextOrEmpty(routine['trigger_cron'])
   const [minute = '', hour = '', , , weekdays = ''] = (stored || '0 8 * * *').trim().split(/\s+/)
   const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
   const schedule: Schedule = {
-    schedule_frequency: readFrequency(config['frequency'] ?? guessFrequency(hour, weekdays)),
-    schedule_time: toText(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
+    schedule_frequency: readFrequencyOrDaily(
+      config['frequency'] ?? getFrequencyFromCron(hour, weekdays),
+    ),
+    schedule_time:
+      toTextOrEmpty(config['time']) || `${padToTwoDigits(hour)}:${padToTwoDigits(minute)}`,
     schedule_days: Array.isArray(days) ? days.map(Number) : [],
     schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
   }
   const cron = buildScheduleCron(schedule)
-  const aliases = splitPhrases(toText(routine['trigger_aliases']))
+  const aliases = splitTriggerPhrases(toTextOrEmpty(routine['trigger_aliases']))
   const type = routine['trigger_type']
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
-    schedule_start_date: toText(config['start_date']) || formatLocalDate(new Date()),
+    schedule_start_date: toTextOrEmpty(config['start_date']) || formatLocalDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
-    schedule_timezone: toText(config['timezone']) || DEFAULT_TIME_ZONE,
+    schedule_timezone: toTextOrEmpty(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: stored || cron,
     trigger_aliases:
       aliases.length > 0 || !Array.isArray(config['aliases'])
@@ -156,17 +163,17 @@ export function readTrigger(routine: Fields, config: Fields): Trigger {
 
 const padToTwoDigits = (part: string) => String(Number(part) || 0).padStart(2, '0')
 
-const guessFrequency = (hour: string, weekdays: string): ScheduleFrequency => {
+const getFrequencyFromCron = (hour: string, weekdays: string): ScheduleFrequency => {
   if (hour === '*') return 'hourly'
   if (weekdays === '1-5') return 'weekdays'
   return weekdays === '*' ? 'daily' : 'weekly'
 }
 
-const readFrequency = (found: unknown): ScheduleFrequency =>
+const readFrequencyOrDaily = (found: unknown): ScheduleFrequency =>
   FREQUENCIES.find(({ value }) => value === found)?.value ?? 'daily'
 
 /** Describes the schedule in one line. */
-export function describeSchedule(trigger: Trigger): string {
+export function describeRoutineSchedule(trigger: Trigger): string {
   const { schedule_frequency: frequency, schedule_time: time, schedule_timezone: zone } = trigger
   if (frequency === 'biweekly')
     return `Every two weeks from ${trigger.schedule_start_date} at ${time} · ${zone}`

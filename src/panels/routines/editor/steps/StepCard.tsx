@@ -5,10 +5,10 @@ import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
-  CheckboxesField,
+  CheckboxGroupField,
   Chips,
   confirmAction,
-  Hint,
+  HintText,
   IconButton,
   List,
   Notice,
@@ -16,16 +16,21 @@ import {
   Row,
   SearchField,
   Section,
-  SegmentedField,
+  SegmentedControlField,
   TextAreaField,
   TextField,
-  useAnnounceMove,
+  useAnnounceNewPosition,
   useAnnounceResultCount,
 } from '../../../../kit/ui/index.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
-import { useRoutineContext, type EditedRoutine } from '../createEditedRoutine.ts'
+import { useRoutineEditorData, type EditedRoutine } from '../createEditedRoutineStore.ts'
 import type { ReusableRoutine, RoutineStep } from '../form.ts'
-import { changeStep, searchReusableRoutines, moveStep, removeSteps } from './steps.ts'
+import {
+  changeStep,
+  searchReusableRoutines,
+  moveStepUpOrDown,
+  removeStepsAndReferences,
+} from './steps.ts'
 
 interface StepCardProps {
   edited: EditedRoutine
@@ -49,12 +54,12 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
-  const standalone = useRoutineContext(edited)?.standalone ?? []
-  const updateSteps = (next: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
-    edited.update(({ steps }) => ({ steps: next(steps) }))
-  const announceMove = useAnnounceMove()
+  const standalone = useRoutineEditorData(edited)?.standalone ?? []
+  const updateSteps = (getNextSteps: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
+    edited.update(({ steps }) => ({ steps: getNextSteps(steps) }))
+  const announceMove = useAnnounceNewPosition()
   const moveThisStep = (by: 1 | -1) => {
-    updateSteps((steps) => moveStep(steps, key, by))
+    updateSteps((steps) => moveStepUpOrDown(steps, key, by))
     announceMove(index + by, edited.getState().form.steps.length)
   }
   const handleChange = (part: Partial<RoutineStep>) =>
@@ -98,13 +103,14 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           label={`Remove ${title}`}
           title="Remove this step"
           onClick={() => {
-            if (confirmAction(REMOVE_QUESTION)) updateSteps((steps) => removeSteps(steps, [key]))
+            if (confirmAction(REMOVE_QUESTION))
+              updateSteps((steps) => removeStepsAndReferences(steps, [key]))
           }}
         />
       </header>
       {isOpen && (
         <>
-          <SegmentedField
+          <SegmentedControlField
             label="Kind of step"
             hideLabel
             options={[
@@ -141,9 +147,9 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
               )}
             </Notice>
           ) : (
-            <NewStepFields edited={edited} step={step} onChange={handleChange} />
+            <RoutineStepFields edited={edited} step={step} onChange={handleChange} />
           )}
-          <StepRelations edited={edited} step={step} onChange={handleChange} />
+          <StepDependenciesAndReviews edited={edited} step={step} onChange={handleChange} />
         </>
       )}
     </section>
@@ -174,11 +180,11 @@ function ReusableRoutinePicker({ standalone, onChoose, onCancel }: ReusePickerPr
         onChange={setSearch}
       />
       {found.length === 0 && (
-        <Hint>
+        <HintText>
           {standalone.length === 0
             ? "You don't have any existing single-step routines to reuse yet."
             : 'No matches.'}
-        </Hint>
+        </HintText>
       )}
       <List aria-label="Routines to reuse">
         {found.map((routine) => (
@@ -202,7 +208,7 @@ interface ContentProps extends Pick<StepCardProps, 'edited'> {
   onChange: (part: Partial<RoutineStep>) => void
 }
 
-function NewStepFields({ edited, step, onChange }: ContentProps) {
+function RoutineStepFields({ edited, step, onChange }: ContentProps) {
   const { allowed_tools } = step
   const getFieldProps = bindFields(step, onChange)
   return (
@@ -223,9 +229,9 @@ function NewStepFields({ edited, step, onChange }: ContentProps) {
       />
       {allowed_tools.length > 0 && (
         <div>
-          <Hint>
+          <HintText>
             Tools this step uses. You can adjust them by editing the step directly after creation.
-          </Hint>
+          </HintText>
           <Chips>
             {allowed_tools.map((key) => (
               <Badge key={key}>{key}</Badge>
@@ -275,11 +281,11 @@ const ROLES = [
 ] as const
 
 /** Fields for the role of a step, and for the other steps that it reviews or waits for. */
-function StepRelations({ edited, step, onChange }: ContentProps) {
+function StepDependenciesAndReviews({ edited, step, onChange }: ContentProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
-  const others = useStepOptions(edited, (other) => other.task_key !== task_key)
-  const workers = useStepOptions(
+  const others = useStepSelectOptions(edited, (other) => other.task_key !== task_key)
+  const workers = useStepSelectOptions(
     edited,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
   )
@@ -295,10 +301,12 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
         }
       />
       {isReviewer && workers.length === 0 && (
-        <Hint>No worker steps available to review yet. Add at least one worker step first.</Hint>
+        <HintText>
+          No worker steps available to review yet. Add at least one worker step first.
+        </HintText>
       )}
       {isReviewer && workers.length > 0 && (
-        <CheckboxesField
+        <CheckboxGroupField
           label="Which steps does this review?"
           options={workers}
           help="Pick the worker step(s) whose output this reviewer checks. The reviewer will run after those steps complete."
@@ -323,7 +331,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
           isTitleForAssistant={false}
           mountOnOpen
         >
-          <CheckboxesField
+          <CheckboxGroupField
             label="Steps that must be done first"
             options={others}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
@@ -340,7 +348,7 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
  * Returns other steps of the routine as options of a select field. The component only re-renders
  * when the names of these steps change, not with every edit.
  */
-function useStepOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
+function useStepSelectOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
   const names = useStore(edited, ({ form }) =>
     Object.fromEntries(
       form.steps.filter(isIncluded).map(({ task_key, name }) => [task_key, name || task_key]),

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
-import { Button, Hint } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
-import { useFieldError } from '../createEditedRoutine.ts'
+import { Button, HintText } from '../../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
+import { useRoutineFieldError } from '../createEditedRoutineStore.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { StepCard } from './StepCard.tsx'
-import { addStep } from './steps.ts'
+import { appendEmptyStep } from './steps.ts'
 
 interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
   /** Opens the routine that a step reuses, on top of this editor. */
@@ -16,13 +16,13 @@ interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
 export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
   const keys = useStore(edited, ({ form }) => form.steps.map(({ task_key }) => task_key))
   const [reusingKey, setReusingKey] = useState<string | null>(null)
-  const error = useFieldError(edited, 'multistep_payload')
+  const error = useRoutineFieldError(edited, 'multistep_payload')
   return (
-    <EditorSection title="Steps" hint={plural(keys.length, 'step')} initiallyOpen>
-      <Hint>
+    <EditorSection title="Steps" hint={formatCountWithNoun(keys.length, 'step')} initiallyOpen>
+      <HintText>
         Each step is a focused specialist routine that returns its work to the parent. Steps run in
         parallel unless a step depends on another&apos;s output.
-      </Hint>
+      </HintText>
       {error && (
         <p className="qv-field-error" data-qv-field-error="">
           {error}
@@ -49,7 +49,7 @@ export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
       <div>
         <Button
           icon="add"
-          onClick={() => edited.update((form) => ({ steps: addStep(form.steps) }))}
+          onClick={() => edited.update((form) => ({ steps: appendEmptyStep(form.steps) }))}
         >
           Add step
         </Button>

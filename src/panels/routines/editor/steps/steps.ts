@@ -23,7 +23,7 @@ export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'tas
   return `${key}_${count}`
 }
 
-export const addStep = (steps: Steps): Steps => [
+export const appendEmptyStep = (steps: Steps): Steps => [
   ...steps,
   {
     ...NO_DOCUMENT,
@@ -47,7 +47,7 @@ export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>
  * Removes steps from a routine, and all references to them in the `depends_on` and `reviews` of
  * other steps.
  */
-export const removeSteps = (steps: Steps, removedKeys: readonly string[]): Steps =>
+export const removeStepsAndReferences = (steps: Steps, removedKeys: readonly string[]): Steps =>
   steps
     .filter(({ task_key }) => !removedKeys.includes(task_key))
     .map((step) => {
@@ -58,7 +58,7 @@ export const removeSteps = (steps: Steps, removedKeys: readonly string[]): Steps
       return isSame ? step : { ...step, depends_on, reviews }
     })
 
-export function moveStep(steps: Steps, key: string, by: 1 | -1): Steps {
+export function moveStepUpOrDown(steps: Steps, key: string, by: 1 | -1): Steps {
   const at = steps.findIndex(({ task_key }) => task_key === key)
   const [step, other] = [steps[at], steps[at + by]]
   if (!step || !other) return steps

@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { CheckboxField, Hint, Notice, Section } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { CheckboxField, HintText, Notice, Section } from '../../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { ToolBundle, ToolGroup, ToolRow } from './catalog.ts'
 import {
-  countSelected,
-  getVisibleGroups,
-  toggleBundle,
+  countSelectedKeys,
+  getVisibleToolGroups,
+  toggleToolBundle,
   toggleTool,
-  getToolKeys,
+  getToolKeysOfGroup,
 } from './selection.ts'
 import { hasConnectedIntegration } from './toolKeys.ts'
 import './tools.css'
@@ -39,7 +39,7 @@ export function RoutineToolPicker({ hideGroups = [], ...choice }: RoutineToolPic
   return (
     <div className="qv-routine-tool-groups">
       {maxTools && <ToolLimitNotice count={value.length} max={maxTools} />}
-      {getVisibleGroups(hideGroups).map((group) => (
+      {getVisibleToolGroups(hideGroups).map((group) => (
         <ToolGroupSection key={group.key} group={group} {...choice} />
       ))}
     </div>
@@ -55,21 +55,23 @@ const ToolLimitNotice = ({ count, max }: { count: number; max: number }) => (
 )
 
 function ToolGroupSection({ group, ...choice }: ToolPickerProps & { group: ToolGroup }) {
-  const keys = getToolKeys(group)
-  const count = countSelected(choice.value, keys)
+  const keys = getToolKeysOfGroup(group)
+  const count = countSelectedKeys(choice.value, keys)
   return (
     <Section
       title={group.title}
-      hint={[count > 0 && `${count} on`, plural(keys.length, 'tool')].filter(Boolean).join(' · ')}
+      hint={[count > 0 && `${count} on`, formatCountWithNoun(keys.length, 'tool')]
+        .filter(Boolean)
+        .join(' · ')}
       isTitleForAssistant={false}
       mountOnOpen
     >
       {group.key === 'playbooks' && (
-        <Hint>
+        <HintText>
           28 industries covered: 8 contract/spec playbooks + 20 practice-knowledge playbooks (640+
           items total). Pick specific playbooks by industry, or use the cross-industry search at the
           top to let the AI pick the right playbook at runtime.
-        </Hint>
+        </HintText>
       )}
       <div className="qv-routine-tool-rows">
         {group.rows.map((row) =>
@@ -93,7 +95,7 @@ function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow 
   return (
     <>
       <CheckboxField
-        label={<ToolLabel label={label} isSuggested={countSelected(suggested, keys) > 0} />}
+        label={<ToolLabel label={label} isSuggested={countSelectedKeys(suggested, keys) > 0} />}
         help={hint?.replace('{persona}', personaName)}
         field="checked"
         value={isOn}
@@ -107,7 +109,7 @@ function ToolCheckboxRow({ tool, ...choice }: ToolPickerProps & { tool: ToolRow 
 function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBundle }) {
   const { value, suggested, maxTools } = choice
   const keys = bundle.tools.flatMap((tool) => tool.keys)
-  const count = countSelected(value, keys)
+  const count = countSelectedKeys(value, keys)
   return (
     <div className="qv-routine-tool-bundle">
       <input
@@ -118,16 +120,18 @@ function ToolBundleRow({ bundle, ...choice }: ToolPickerProps & { bundle: ToolBu
         aria-label={`All of ${bundle.label}`}
         data-panel-field="allOn"
         checked={count === keys.length}
-        onChange={() => choice.onChange(toggleBundle(value, bundle.tools, maxTools))}
+        onChange={() => choice.onChange(toggleToolBundle(value, bundle.tools, maxTools))}
       />
       <Section
         className="qv-section-quiet"
-        title={<ToolLabel label={bundle.label} isSuggested={countSelected(suggested, keys) > 0} />}
+        title={
+          <ToolLabel label={bundle.label} isSuggested={countSelectedKeys(suggested, keys) > 0} />
+        }
         hint={`${count} / ${keys.length}`}
         isTitleForAssistant={false}
         mountOnOpen
       >
-        {bundle.hint && <Hint>{bundle.hint}</Hint>}
+        {bundle.hint && <HintText>{bundle.hint}</HintText>}
         {bundle.tools.map((tool) => (
           <ToolCheckboxRow key={tool.label} tool={tool} {...choice} />
         ))}

@@ -1,6 +1,6 @@
-import { Hint } from '../../../../kit/ui/index.ts'
+import { HintText } from '../../../../kit/ui/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useRoutineContext, useFields } from '../createEditedRoutine.ts'
+import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { RoutineToolPicker } from './RoutineToolPicker.tsx'
@@ -13,14 +13,14 @@ export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
     'suggestedTools',
     'document',
   )
-  const context = useRoutineContext(edited)
+  const context = useRoutineEditorData(edited)
   return (
     <EditorSection title={`Tools ${personaName} can use`}>
       {suggestedTools.length > 0 && (
-        <Hint>
+        <HintText>
           <UiIcon name="sparkles" className="qv-text-icon" /> AI pre-selected tools based on your
           description. Adjust as needed.
-        </Hint>
+        </HintText>
       )}
       <RoutineToolPicker
         value={allowedTools}

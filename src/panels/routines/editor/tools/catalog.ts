@@ -25,20 +25,22 @@ export interface ToolGroup {
 
 export type RoutineToolCatalog = readonly ToolGroup[]
 
-const defineTool = (
+const defineRoutineTool = (
   keys: readonly string[],
   label: string,
   options: Pick<ToolRow, 'hint' | 'integration'> = {},
 ): ToolRow => ({ keys, label, ...options })
 
-const defineBundle = (
+const defineToolBundle = (
   label: string,
   hint: string | null,
   tools: readonly (readonly [key: string, label: string, hint?: string])[],
 ): ToolBundle => ({
   label,
   ...(hint && { hint }),
-  tools: tools.map(([key, name, note]) => defineTool([key], name, note ? { hint: note } : {})),
+  tools: tools.map(([key, name, note]) =>
+    defineRoutineTool([key], name, note ? { hint: note } : {}),
+  ),
 })
 
 /** All tools that a routine may use, grouped by topic. */
@@ -47,9 +49,9 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'research',
     title: 'Research & discovery',
     rows: [
-      defineTool(['web_search'], 'Search the web'),
-      defineTool(['company_market_lookup'], 'Look up company & market info'),
-      defineBundle('Weather conditions', 'National Weather Service', [
+      defineRoutineTool(['web_search'], 'Search the web'),
+      defineRoutineTool(['company_market_lookup'], 'Look up company & market info'),
+      defineToolBundle('Weather conditions', 'National Weather Service', [
         ['weather_current', 'Current conditions'],
         ['weather_forecast', 'Multi-day forecast'],
         ['weather_hourly', 'Hourly forecast'],
@@ -57,10 +59,10 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
         ['weather_historical', 'Historical weather (NOAA)'],
         ['weather_drought', 'Drought monitor'],
       ]),
-      defineTool(['contact_lookup'], 'Contact lookup', {
+      defineRoutineTool(['contact_lookup'], 'Contact lookup', {
         hint: 'Search saved contacts (people you have history with)',
       }),
-      defineBundle(
+      defineToolBundle(
         'Water & streamflow data',
         'USGS, EPA NPDES, SDWA — pick only what your routine needs',
         [
@@ -73,30 +75,34 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ['environmental_sdwa_violations', 'Drinking water violations'],
         ],
       ),
-      defineBundle('Air quality & climate', 'EPA AirNow, NOAA climate stations, TRI', [
+      defineToolBundle('Air quality & climate', 'EPA AirNow, NOAA climate stations, TRI', [
         ['environmental_air_quality', 'Air quality (now)'],
         ['environmental_air_forecast', 'Air quality forecast'],
         ['environmental_climate_stations', 'Climate stations (find)'],
         ['environmental_climate_history', 'Climate history (NOAA)'],
         ['environmental_tri_facilities', 'Toxic Release Inventory'],
       ]),
-      defineBundle('Disasters & earthquakes', 'FEMA + USGS', [
+      defineToolBundle('Disasters & earthquakes', 'FEMA + USGS', [
         ['environmental_fema_disasters', 'FEMA disaster declarations'],
         ['environmental_earthquakes', 'Earthquakes (USGS)'],
       ]),
-      defineBundle('Construction & housing data', 'BLS, Census permits, HUD rents/income limits', [
-        ['construction_bls_latest', 'BLS latest values (PPI/wages)'],
-        ['construction_bls_series', 'BLS series history'],
-        ['construction_bls_catalog', 'BLS series catalog'],
-        ['construction_permits', 'Building permits (Census)'],
-        ['construction_fmr', 'Fair Market Rents (HUD)'],
-        ['construction_income_limits', 'Income limits (HUD)'],
-      ]),
-      defineBundle('Solar & EV infrastructure', 'NREL solar resource + EV charging stations', [
+      defineToolBundle(
+        'Construction & housing data',
+        'BLS, Census permits, HUD rents/income limits',
+        [
+          ['construction_bls_latest', 'BLS latest values (PPI/wages)'],
+          ['construction_bls_series', 'BLS series history'],
+          ['construction_bls_catalog', 'BLS series catalog'],
+          ['construction_permits', 'Building permits (Census)'],
+          ['construction_fmr', 'Fair Market Rents (HUD)'],
+          ['construction_income_limits', 'Income limits (HUD)'],
+        ],
+      ),
+      defineToolBundle('Solar & EV infrastructure', 'NREL solar resource + EV charging stations', [
         ['construction_solar', 'Solar resource (NREL)'],
         ['construction_ev_stations', 'EV charging stations'],
       ]),
-      defineBundle(
+      defineToolBundle(
         'State contractor licensing',
         'OR CCB + WA L&I (full); CA CSLB + ID DOPL (manual-verify links)',
         [
@@ -132,7 +138,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'AHRI HVAC certification',
         'Extract reference numbers + verification deep-links to AHRI Directory',
         [
@@ -154,51 +160,55 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'legal',
     title: 'Legal & legislative research',
     rows: [
-      defineBundle('Federal legislation', 'Congress.gov + GovInfo', [
+      defineToolBundle('Federal legislation', 'Congress.gov + GovInfo', [
         ['legal_federal_bills', 'Search federal bills'],
         ['legal_federal_bill_detail', 'Federal bill detail'],
         ['legal_gov_bill_text', 'Bill full text (GovInfo)'],
         ['legal_gov_public_law', 'Public laws lookup'],
       ]),
-      defineBundle('State legislation', 'OpenStates v3 — all 50 states + DC + PR', [
+      defineToolBundle('State legislation', 'OpenStates v3 — all 50 states + DC + PR', [
         ['legal_state_bills', 'Search state bills'],
         ['legal_state_bill_detail', 'State bill detail'],
         ['legal_state_legislators', 'State legislators'],
       ]),
-      defineBundle('Federal & state statutes', 'GovInfo + 14-state statute fetch', [
+      defineToolBundle('Federal & state statutes', 'GovInfo + 14-state statute fetch', [
         ['legal_state_statute', 'State statute text'],
         ['legal_gov_search', 'GovInfo search (USCODE etc.)'],
         ['legal_gov_committee_reports', 'Committee reports'],
         ['legal_gov_hearings', 'Hearing transcripts'],
       ]),
-      defineBundle('Case law', 'CourtListener — federal + state opinions, dockets, judges', [
+      defineToolBundle('Case law', 'CourtListener — federal + state opinions, dockets, judges', [
         ['legal_case_search', 'Search opinions'],
         ['legal_case_detail', 'Opinion detail'],
         ['legal_case_docket_search', 'Docket search (PACER/RECAP)'],
         ['legal_case_judge_search', 'Judge profile + history'],
         ['legal_case_citation_lookup', 'Citation lookup'],
       ]),
-      defineBundle('Regulations & rulemaking', 'Regulations.gov dockets, rules, public comments', [
-        ['legal_regs_docket_search', 'Docket search'],
-        ['legal_regs_docket_detail', 'Docket detail + comments'],
-        ['legal_regs_document_search', 'Document search (rules/notices)'],
-        ['legal_regs_comment_search', 'Public comment search'],
-        ['legal_regs_comment_detail', 'Comment detail'],
-      ]),
-      defineBundle('IP & USPTO', 'Trademarks (TSDR) + patents', [
+      defineToolBundle(
+        'Regulations & rulemaking',
+        'Regulations.gov dockets, rules, public comments',
+        [
+          ['legal_regs_docket_search', 'Docket search'],
+          ['legal_regs_docket_detail', 'Docket detail + comments'],
+          ['legal_regs_document_search', 'Document search (rules/notices)'],
+          ['legal_regs_comment_search', 'Public comment search'],
+          ['legal_regs_comment_detail', 'Comment detail'],
+        ],
+      ),
+      defineToolBundle('IP & USPTO', 'Trademarks (TSDR) + patents', [
         ['legal_ip_trademark_status', 'Trademark status (TSDR)'],
         ['legal_ip_trademark_search', 'Trademark search'],
         ['legal_ip_patent_search', 'Patent search'],
         ['legal_ip_patent_detail', 'Patent detail'],
       ]),
-      defineBundle('Firearms law', 'eCFR Title 27 + ATF guide + filtered bills', [
+      defineToolBundle('Firearms law', 'eCFR Title 27 + ATF guide + filtered bills', [
         ['legal_firearms_federal_law', 'Federal firearms law (eCFR + ATF)'],
         ['legal_firearms_federal_bills', 'Federal firearms bills'],
         ['legal_firearms_state_bills', 'State firearms bills'],
         ['legal_firearms_summary', 'Combined federal+state landscape'],
         ['legal_firearms_atf_topic', 'ATF topic guide'],
       ]),
-      defineBundle(
+      defineToolBundle(
         'Congress.gov tracking',
         'Committee meetings, hearings, witnesses, markup reports, members — distinct from bill search above',
         [
@@ -256,20 +266,26 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'corporate',
     title: 'Corporate & enforcement',
     rows: [
-      defineBundle('SEC filings (EDGAR)', '10-K, 10-Q, 8-K and other filings by company or CIK', [
-        ['legal_company_search', 'Search by company/ticker'],
-        ['legal_company_filings', 'Filings by CIK (10-K, 10-Q, 8-K)'],
-      ]),
-      defineTool(['legal_awards'], 'Federal contracts & grants (USAspending)'),
-      defineBundle('OSHA inspections & accidents', null, [
+      defineToolBundle(
+        'SEC filings (EDGAR)',
+        '10-K, 10-Q, 8-K and other filings by company or CIK',
+        [
+          ['legal_company_search', 'Search by company/ticker'],
+          ['legal_company_filings', 'Filings by CIK (10-K, 10-Q, 8-K)'],
+        ],
+      ),
+      defineRoutineTool(['legal_awards'], 'Federal contracts & grants (USAspending)'),
+      defineToolBundle('OSHA inspections & accidents', null, [
         ['legal_osha_inspections', 'OSHA inspections'],
         ['legal_osha_accidents', 'OSHA accidents/fatalities'],
       ]),
-      defineTool(['legal_fda_recalls'], 'FDA recalls', { hint: 'Food, drugs, devices (openFDA)' }),
-      defineTool(['legal_oregon_business'], 'Oregon business registry', {
+      defineRoutineTool(['legal_fda_recalls'], 'FDA recalls', {
+        hint: 'Food, drugs, devices (openFDA)',
+      }),
+      defineRoutineTool(['legal_oregon_business'], 'Oregon business registry', {
         hint: 'Oregon Secretary of State',
       }),
-      defineTool(['legal_wayback'], 'Wayback (URL history)', {
+      defineRoutineTool(['legal_wayback'], 'Wayback (URL history)', {
         hint: 'Internet Archive snapshot history',
       }),
     ],
@@ -278,7 +294,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'healthcare_directory',
     title: 'Healthcare directory & coding',
     rows: [
-      defineBundle(
+      defineToolBundle(
         'Provider directory & ICD-10 codes',
         'NPI Registry, CMS Provider Data, ICD-10-CM codes, HRSA Find a Health Center',
         [
@@ -315,7 +331,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'clinical_drugs',
     title: 'Clinical drug reference',
     rows: [
-      defineBundle(
+      defineToolBundle(
         'Drugs, labels, adverse events & recalls',
         'RxNorm normalization, DailyMed FDA labels, FAERS adverse events, FDA recalls',
         [
@@ -343,7 +359,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'pubhealth',
     title: 'Public health, regulatory & reference',
     rows: [
-      defineBundle(
+      defineToolBundle(
         'Population health (CDC + USDA)',
         'CDC mortality (WONDER), Youth Risk Behavior (YRBSS), USDA SNAP retailer locator',
         [
@@ -364,7 +380,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Regulatory (OSHA + DOE)',
         'OSHA standards via eCFR, DOE state energy code adoption',
         [
@@ -380,7 +396,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Finance, security & specs',
         'Treasury yield curve, MITRE ATT&CK, IETF RFC lookup',
         [
@@ -407,13 +423,13 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'playbooks',
     title: 'Playbooks (codified standards & practice knowledge)',
     rows: [
-      defineTool(['playbook_search_any'], 'Search across ALL playbooks (any industry)', {
+      defineRoutineTool(['playbook_search_any'], 'Search across ALL playbooks (any industry)', {
         hint: "Cross-industry semantic + keyword search. Use when the routine isn't tied to one industry.",
       }),
-      defineTool(['playbook_list_all'], 'List available playbooks', {
+      defineRoutineTool(['playbook_list_all'], 'List available playbooks', {
         hint: 'Enumerate playbook coverage (industries + item counts) before searching.',
       }),
-      defineBundle(
+      defineToolBundle(
         'Contract & spec standards (8 playbooks)',
         '340+ items — codified contract clauses and specification standards',
         [
@@ -459,7 +475,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Helping professions & medical practice (5 playbooks)',
         'Social work, mental health, primary care behavioral, medication management, medical office',
         [
@@ -490,7 +506,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Education (4 playbooks)',
         'School counseling, K-12 education, music education, higher education',
         [
@@ -516,7 +532,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Trades, safety & field operations (3 playbooks)',
         'Construction safety, field service, trade codes (NEC/IPC/IMC)',
         [
@@ -537,7 +553,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Professional services (4 playbooks)',
         'Law firm, accounting/CPA, consulting/strategy, wealth management',
         [
@@ -563,7 +579,7 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
           ],
         ],
       ),
-      defineBundle(
+      defineToolBundle(
         'Tech & marketing (4 playbooks)',
         'IT support/MSP, cybersecurity, software development, marketing strategy',
         [
@@ -595,10 +611,10 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'email',
     title: 'My email, calendar & messages',
     rows: [
-      defineTool(['read_my_email'], 'Read my email', { integration: 'email' }),
-      defineTool(['calendar_list_events'], 'Read my calendar', { integration: 'calendar' }),
-      defineTool(['read_slack_channels'], 'Read Slack channels', { integration: 'slack' }),
-      defineTool(['thread_search'], 'Search past conversations', {
+      defineRoutineTool(['read_my_email'], 'Read my email', { integration: 'email' }),
+      defineRoutineTool(['calendar_list_events'], 'Read my calendar', { integration: 'calendar' }),
+      defineRoutineTool(['read_slack_channels'], 'Read Slack channels', { integration: 'slack' }),
+      defineRoutineTool(['thread_search'], 'Search past conversations', {
         hint: 'Find prior Quorvin conversation threads by topic',
       }),
     ],
@@ -607,30 +623,32 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'work',
     title: 'Work & projects',
     rows: [
-      defineTool(
+      defineRoutineTool(
         ['jira_my_tickets', 'jira_search', 'jira_ticket_status', 'jira_late_tickets'],
         'Check Jira tickets',
         { integration: 'jira' },
       ),
-      defineTool(['check_github_activity'], 'Check GitHub activity', { integration: 'github' }),
-      defineTool(['project_list', 'project_search'], 'Check projects'),
-      defineTool(['review_time_tracking'], 'Review time tracking', {
+      defineRoutineTool(['check_github_activity'], 'Check GitHub activity', {
+        integration: 'github',
+      }),
+      defineRoutineTool(['project_list', 'project_search'], 'Check projects'),
+      defineRoutineTool(['review_time_tracking'], 'Review time tracking', {
         integration: 'time_tracking',
       }),
-      defineTool(['check_budgets'], 'Budgets & financials'),
+      defineRoutineTool(['check_budgets'], 'Budgets & financials'),
     ],
   },
   {
     key: 'crm',
     title: 'CRM & customers',
     rows: [
-      defineTool(['hubspot_lookup'], 'HubSpot CRM', {
+      defineRoutineTool(['hubspot_lookup'], 'HubSpot CRM', {
         hint: 'Contacts, companies, deals, tickets',
         integration: 'hubspot',
       }),
-      defineTool(['jobnimbus_lookup'], 'JobNimbus', { integration: 'jobnimbus' }),
-      defineTool(['zoho_lookup'], 'Zoho CRM', { integration: 'zoho' }),
-      defineTool(['contact_lookup'], 'Internal client profiles', {
+      defineRoutineTool(['jobnimbus_lookup'], 'JobNimbus', { integration: 'jobnimbus' }),
+      defineRoutineTool(['zoho_lookup'], 'Zoho CRM', { integration: 'zoho' }),
+      defineRoutineTool(['contact_lookup'], 'Internal client profiles', {
         hint: "{persona}'s own company directory + history",
       }),
     ],
@@ -639,14 +657,14 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
     key: 'files',
     title: 'Files & documents',
     rows: [
-      defineTool(['search_onedrive'], 'OneDrive / SharePoint', { integration: 'onedrive' }),
-      defineTool(['review_document'], 'Review a document', {
+      defineRoutineTool(['search_onedrive'], 'OneDrive / SharePoint', { integration: 'onedrive' }),
+      defineRoutineTool(['review_document'], 'Review a document', {
         hint: 'Runs a full Quorvin review on an uploaded file (spec, drawing, submittal) and returns its findings',
       }),
-      defineTool(['create_export'], 'Create reports & exports', {
+      defineRoutineTool(['create_export'], 'Create reports & exports', {
         hint: 'PDF, DOCX, or CSV output files',
       }),
-      defineTool(['findings_recall'], 'Recall past document review findings', {
+      defineRoutineTool(['findings_recall'], 'Recall past document review findings', {
         hint: "Search across every contract/spec review you've done — by counterparty, severity, topic, or unresolved status",
       }),
     ],

@@ -12,13 +12,18 @@ const dedupeAndLimit = (keys: Keys, max: number): string[] => [...new Set(keys)]
  * Selects or deselects a tool, which can have several keys. Once the maximum number of keys is
  * selected, selecting another tool changes nothing.
  */
-export function toggleTool(chosen: Keys, { keys }: ToolRow, isOn: boolean, max = Infinity): Keys {
-  if (!isOn) return dedupeAndLimit(removeKeys(chosen, keys), max)
-  return chosen.length >= max ? chosen : dedupeAndLimit([...chosen, ...keys], max)
+export function toggleTool(
+  chosen: Keys,
+  { keys }: ToolRow,
+  isSelected: boolean,
+  maxKeys = Infinity,
+): Keys {
+  if (!isSelected) return dedupeAndLimit(removeKeys(chosen, keys), maxKeys)
+  return chosen.length >= maxKeys ? chosen : dedupeAndLimit([...chosen, ...keys], maxKeys)
 }
 
 /** Selects all tools of a bundle, or deselects them if all are selected already. */
-export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], max = Infinity): Keys {
+export function toggleToolBundle(chosen: Keys, tools: readonly ToolRow[], max = Infinity): Keys {
   const keys = tools.flatMap((tool) => tool.keys)
   const hasAll = keys.every((key) => chosen.includes(key))
   return dedupeAndLimit(hasAll ? removeKeys(chosen, keys) : [...chosen, ...keys], max)
@@ -28,14 +33,14 @@ const removeKeys = (chosen: Keys, removedKeys: Keys) =>
   chosen.filter((key) => !removedKeys.includes(key))
 
 /** Returns the keys of all tools in a group, including those that aren't shown. */
-export const getToolKeys = ({ rows }: ToolGroup): string[] => [
+export const getToolKeysOfGroup = ({ rows }: ToolGroup): string[] => [
   ...new Set(
     rows.flatMap((row) => ('tools' in row ? row.tools.flatMap(({ keys }) => keys) : row.keys)),
   ),
 ]
 
-export const countSelected = (chosen: Keys, keys: Keys): number =>
+export const countSelectedKeys = (chosen: Keys, keys: Keys): number =>
   keys.filter((key) => chosen.includes(key)).length
 
-export const getVisibleGroups = (hidden: Keys): readonly ToolGroup[] =>
-  ROUTINE_TOOL_CATALOG.filter(({ key }) => !hidden.includes(key))
+export const getVisibleToolGroups = (hiddenGroupKeys: Keys): readonly ToolGroup[] =>
+  ROUTINE_TOOL_CATALOG.filter(({ key }) => !hiddenGroupKeys.includes(key))

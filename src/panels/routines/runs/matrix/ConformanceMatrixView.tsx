@@ -2,28 +2,30 @@ import { useRecord } from '../../../../kit/data/index.ts'
 import { useState } from 'react'
 import {
   Button,
-  Hint,
+  HintText,
   Notice,
   RecordStates,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
 } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { AdvisoryCard } from '../../../../review/index.ts'
 import {
-  describeCoverage,
-  loadMatrix,
-  getVerdict,
+  describeDocumentCoverage,
+  loadConformanceMatrix,
+  getVerdictLabelAndTone,
   VERDICTS,
   type ConformanceMatrix,
 } from './matrix.ts'
-import { MatrixRows } from './MatrixRows.tsx'
+import { ConformanceMatrixRows } from './ConformanceMatrixRows.tsx'
 import './matrix.css'
 
 /** All requirements that a comparison has checked, each with its evidence. */
 export default function ConformanceMatrixView({ runId }: { runId: number }) {
-  const load = useRecord(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
+  const load = useRecord(['conformance matrix', runId], (signal) =>
+    loadConformanceMatrix(runId, signal),
+  )
   return (
     <RecordStates load={load}>
       {(matrix) => <ConformanceMatrixTable matrix={matrix} />}
@@ -42,11 +44,11 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
       <header>
         <h3>Submittal Conformance Review{!isVerified && ' — reviewer action recommended'}</h3>
         <p>
-          {plural(counts['matrix_rows'] ?? 0, 'in-scope requirement')} ·{' '}
+          {formatCountWithNoun(counts['matrix_rows'] ?? 0, 'in-scope requirement')} ·{' '}
           {counts['excluded_requirements'] ?? 0} not in review scope ·{' '}
-          {plural(counts['target_evidence'] ?? 0, 'target-evidence record')}
+          {formatCountWithNoun(counts['target_evidence'] ?? 0, 'target-evidence record')}
         </p>
-        <p>{describeCoverage(matrix)}</p>
+        <p>{describeDocumentCoverage(matrix)}</p>
         <p>
           Quorvin combined a full-document review with specialist extraction, then reconciled both
           into this single matrix.{' '}
@@ -55,7 +57,7 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
       </header>
       <Stats>
         {VERDICTS.map(({ value, label, tone }) => (
-          <Stat
+          <StatisticCard
             key={value}
             label={label}
             value={counts[value] ?? 0}
@@ -82,9 +84,9 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
           collapsible="never"
           isTitleForAssistant={false}
         >
-          <Hint>
+          <HintText>
             These items do not change the conformance disposition or matrix verdict counts.
-          </Hint>
+          </HintText>
           {advisories.map((advisory) => (
             <AdvisoryCard key={advisory.advisory_uuid} advisory={advisory} />
           ))}
@@ -92,8 +94,8 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
       )}
       <div className="qv-matrix-shown">
         <span role="status">
-          {plural(shown.length, 'row')}
-          {filter && ` · ${getVerdict(filter).label}`}
+          {formatCountWithNoun(shown.length, 'row')}
+          {filter && ` · ${getVerdictLabelAndTone(filter).label}`}
         </span>
         {filter && (
           <Button tone="quiet" size="small" onClick={() => setFilter(null)}>
@@ -101,7 +103,7 @@ function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
           </Button>
         )}
       </div>
-      <MatrixRows key={filter} matrix={matrix} rows={shown} />
+      <ConformanceMatrixRows key={filter} matrix={matrix} rows={shown} />
     </section>
   )
 }

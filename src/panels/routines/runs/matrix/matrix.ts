@@ -1,10 +1,10 @@
 import type { Tone } from '../../../../kit/ui/index.ts'
-import { formatCount, plural, titleCaseKey } from '../../../../lib/text.ts'
+import { formatCount, formatCountWithNoun, titleCaseKey } from '../../../../lib/text.ts'
 import { path } from '../../../../lib/urls.ts'
 import {
   dictionary,
   list,
-  toList,
+  toArrayOrEmpty,
   maybe,
   number,
   record,
@@ -55,13 +55,13 @@ const readMatrix = record({
     row_attribution: record({ rows: dictionary(record({ label: text })) }),
   }),
   limitations: list(text),
-  code_advisories: (value: unknown) => toList(value).map(readAdvisory),
+  code_advisories: (value: unknown) => toArrayOrEmpty(value).map(readAdvisory),
   matrix_rows: list(readRow),
 })
 
 export type ConformanceMatrix = Read<typeof readMatrix>
 
-export const loadMatrix = (runId: number, signal: AbortSignal) =>
+export const loadConformanceMatrix = (runId: number, signal: AbortSignal) =>
   request(path`/runs/${runId}/conformance-matrix`, {
     signal,
     fallback: (status) => `Unable to load matrix (HTTP ${status})`,
@@ -79,10 +79,10 @@ export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] =
  * Returns the label and color for the verdict on a requirement. An unknown verdict is displayed by
  * its own name.
  */
-export const getVerdict = (value: string) =>
-  VERDICTS.find((verdict) => verdict.value === value) ?? {
-    value,
-    label: titleCaseKey(value),
+export const getVerdictLabelAndTone = (verdictKey: string) =>
+  VERDICTS.find((verdict) => verdict.value === verdictKey) ?? {
+    value: verdictKey,
+    label: titleCaseKey(verdictKey),
     tone: undefined,
   }
 
@@ -90,14 +90,14 @@ export const getVerdict = (value: string) =>
  * Describes the evidence for a requirement, for example as "Pages 3, 4 · exact match · 1 evidence
  * id · 2 verified regions". Returns null if there is none.
  */
-export function describeEvidence(evidence: ConformanceEvidence): string | null {
+export function describeConformanceEvidence(evidence: ConformanceEvidence): string | null {
   const { pages, evidence_ids: ids, quote, anchor_status, rectangle_count } = evidence
   if (pages.length === 0 && ids.length === 0 && !quote) return null
   return [
     pages.length > 0 && `${pages.length === 1 ? 'Page' : 'Pages'} ${pages.join(', ')}`,
     (anchor_status || 'unanchored').replaceAll('_', ' '),
-    plural(ids.length, 'evidence id'),
-    plural(rectangle_count, 'verified region'),
+    formatCountWithNoun(ids.length, 'evidence id'),
+    formatCountWithNoun(rectangle_count, 'verified region'),
   ]
     .filter(Boolean)
     .join(' · ')
@@ -107,9 +107,9 @@ export function describeEvidence(evidence: ConformanceEvidence): string | null {
  * Describes how many sections of the documents were reviewed, and how many of them led to rows of
  * the matrix.
  */
-export function describeCoverage({ coverage }: ConformanceMatrix): string {
+export function describeDocumentCoverage({ coverage }: ConformanceMatrix): string {
   const { units_total, units_with_retained_items: used } = coverage
   const { units_without_retained_items: unused } = coverage
   const rest = unused > 0 ? ` · ${unused} retained in audit coverage without a separate row` : ''
-  return `${plural(units_total, 'source section')} reviewed · ${formatCount(used)} contributed unique matrix evidence${rest}`
+  return `${formatCountWithNoun(units_total, 'source section')} reviewed · ${formatCount(used)} contributed unique matrix evidence${rest}`
 }

@@ -5,9 +5,9 @@ import {
   Button,
   ErrorNotices,
   HelpTrigger,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Notice,
   Row,
 } from '../../../../kit/ui/index.ts'
@@ -15,8 +15,8 @@ import type { DestinationKind } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 import {
   loadDestinationOptions,
-  getOptionKey,
-  getOptionName,
+  getDestinationKey,
+  getDestinationName,
   getProviderLabel,
   type DestinationOption,
 } from './destinations.ts'
@@ -99,12 +99,12 @@ export function DestinationBlock(props: DestinationBlockProps) {
           ))}
         </List>
       )}
-      <Hint>
+      <HintText>
         How this works{' '}
         <HelpTrigger family="assistant-help" title={title}>
           {HELP[kind]}
         </HelpTrigger>
-      </Hint>
+      </HintText>
     </>
   )
 }
@@ -125,7 +125,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
     // later one.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
-    await action.run(getOptionKey(option), getOptionName(option), async () => {
+    await action.run(getDestinationKey(option), getDestinationName(option), async () => {
       await settings.save({
         integration: {
           type: kind,
@@ -142,26 +142,26 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   const options = load.data?.options
   return (
     <div className="qv-destination-picker qv-shape-container" role="group" aria-label="Targets">
-      <ListStates
+      <ListStatusMessages
         load={load}
         action={action}
         count={options?.length}
         empty={{ title: `No targets found for ${getProviderLabel(provider)}.` }}
       >
-        <Hint>{getPickerHint(kind, provider)}</Hint>
+        <HintText>{getPickerHint(kind, provider)}</HintText>
         <List>
           {options?.map((option) => (
             <Row
-              key={getOptionKey(option)}
-              aria-busy={action.isBusy(getOptionKey(option))}
-              title={getOptionName(option)}
+              key={getDestinationKey(option)}
+              aria-busy={action.isBusy(getDestinationKey(option))}
+              title={getDestinationName(option)}
               note={isCalendar && [option.label, option.owner_name].filter(Boolean).join(' · ')}
               endContent={option.primary && <Badge tone="accent">(primary)</Badge>}
               onOpen={() => void selectTarget(option)}
             />
           ))}
         </List>
-      </ListStates>
+      </ListStatusMessages>
       {load.data?.problems.map((problem) => (
         <Notice key={problem} tone="warning">
           {problem}

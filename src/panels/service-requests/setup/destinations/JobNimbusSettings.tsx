@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, ChoiceMenu, ErrorNotices, Hint } from '../../../../kit/ui/index.ts'
+import { Button, SelectMenu, ErrorNotices, HintText } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { loadContactDefaults } from './destinations.ts'
+import { loadContactWorkflowChoices } from './destinations.ts'
 import { SalesRepSettings } from './SalesRepSettings.tsx'
 
 /** Additional settings that are displayed if requests are copied to JobNimbus. */
@@ -12,7 +12,7 @@ export function JobNimbusSettings({ settings }: { settings: Settings }) {
   if (!crm?.configured || crm.provider !== 'jobnimbus') return null
   return (
     <>
-      <ContactDefaultChoice chosen={crm.contact_default} settings={settings} />
+      <ContactWorkflowPicker chosen={crm.contact_default} settings={settings} />
       {crm.jobs_enabled && <SalesRepSettings policy={crm.rep_policy} settings={settings} />}
     </>
   )
@@ -23,10 +23,10 @@ interface ContactDefaultChoiceProps {
   settings: Settings
 }
 
-const getContactDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
+const getContactWorkflowLabel = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
-function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
+function ContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useAction()
   const saveContactDefault = (choice: ContactDefault | null) =>
@@ -38,10 +38,10 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
     <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
       <div>
         <h4>New customer contact default</h4>
-        <Hint>{chosen ? getContactDefaultName(chosen) : 'No default selected'}</Hint>
+        <HintText>{chosen ? getContactWorkflowLabel(chosen) : 'No default selected'}</HintText>
       </div>
       {choices ? (
-        <ChoiceMenu
+        <SelectMenu
           hideLabel
           label="New customer contact default"
           value=""
@@ -50,7 +50,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
             { value: '', label: 'Choose workflow / status…', disabled: true },
             ...choices.map((choice, index) => ({
               value: String(index),
-              label: getContactDefaultName(choice),
+              label: getContactWorkflowLabel(choice),
             })),
             { value: 'none', label: 'Remove default' },
           ]}
@@ -61,7 +61,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
           size="small"
           busy={action.busy}
           onClick={() =>
-            void action.run('load', async () => setChoices(await loadContactDefaults()))
+            void action.run('load', async () => setChoices(await loadContactWorkflowChoices()))
           }
         >
           {action.busy ? 'Loading…' : 'Choose contact default'}

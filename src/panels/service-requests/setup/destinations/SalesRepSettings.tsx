@@ -4,7 +4,7 @@ import {
   Button,
   EditForm,
   ErrorNotices,
-  Hint,
+  HintText,
   Section,
   Select,
   SelectField,
@@ -26,10 +26,12 @@ export function SalesRepSettings({ policy, settings }: SalesRepProps) {
     <section aria-label="JobNimbus sales rep settings" className="qv-destination-extra">
       <div>
         <h4>Default sales rep</h4>
-        {!choices && <Hint>{policy?.name || policy?.default || 'No default selected'}</Hint>}
-        <Hint>
+        {!choices && (
+          <HintText>{policy?.name || policy?.default || 'No default selected'}</HintText>
+        )}
+        <HintText>
           Receives new inbound Jobs. Reassignments in JobNimbus sync to the teammate’s My Leads.
-        </Hint>
+        </HintText>
       </div>
       {choices ? (
         <SalesRepForm

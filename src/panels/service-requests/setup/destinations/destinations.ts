@@ -1,4 +1,4 @@
-import { createClient } from '../../../../lib/http.ts'
+import { createHttpClient } from '../../../../lib/http.ts'
 import {
   flag,
   id,
@@ -12,7 +12,7 @@ import {
   type Read,
 } from '../../../../lib/read.ts'
 import {
-  isSuccessful,
+  isSuccessfulResponse,
   readContactDefault,
   type ContactDefault,
   type DestinationKind,
@@ -36,14 +36,14 @@ const readOption = withSent(
 
 export type DestinationOption = Read<typeof readOption>
 
-export const getOptionName = (option: DestinationOption): string =>
+export const getDestinationName = (option: DestinationOption): string =>
   option.name || option.key || String(option.id)
 
 /**
  * Returns a unique key for a destination such as a calendar. It includes the connection, because
  * the same calendar can be available through two connections.
  */
-export const getOptionKey = (option: DestinationOption): string =>
+export const getDestinationKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
 const readReps = record({
@@ -72,12 +72,12 @@ const PROVIDERS: Partial<Record<string, string>> = {
 
 export const getProviderLabel = (provider: string): string => PROVIDERS[provider] ?? provider
 
-const request = createClient({
+const request = createHttpClient({
   base: '/api/service-requests/settings',
   errorSources: ['error'],
   fallback: 'Destinations could not be loaded.',
   unreachable: 'Destinations could not be loaded. Check Integrations and try again.',
-  isSuccess: isSuccessful,
+  isSuccess: isSuccessfulResponse,
   logPrefix: '[ServiceRequests] Destinations error:',
 })
 
@@ -118,7 +118,7 @@ export async function loadDestinationOptions(
   }
 }
 
-export async function loadContactDefaults(): Promise<ContactDefault[]> {
+export async function loadContactWorkflowChoices(): Promise<ContactDefault[]> {
   const fallback = 'No active contact workflows could be loaded. Check the JobNimbus connection.'
   const { choices } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'contact' },

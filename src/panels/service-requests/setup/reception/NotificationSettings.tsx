@@ -4,13 +4,13 @@ import {
   Badge,
   CheckboxField,
   HelpTrigger,
-  SaveBar,
+  FormSaveBar,
   Section,
   SelectField,
 } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
 interface NotificationsProps {
@@ -21,11 +21,11 @@ interface NotificationsProps {
 
 /** Settings for who is notified of calls and emails, and for reminders. */
 export const NotificationSettings = ({ settings, isFocused }: NotificationsProps) => (
-  <ReceptionGate reception={settings.data?.reception}>
+  <ReceptionAccessGuard reception={settings.data?.reception}>
     {(reception) => (
       <NotificationsForm reception={reception} settings={settings} isFocused={isFocused} />
     )}
-  </ReceptionGate>
+  </ReceptionAccessGuard>
 )
 
 const REMINDERS = [
@@ -47,10 +47,10 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
     (values) => values,
   )
   const { phone, email } = form.values.recipients
-  const isOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
-  const hasRecipients = phone.some(isOnTeam) && email.some(isOnTeam)
+  const isRecipientOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
+  const hasRecipients = phone.some(isRecipientOnTeam) && email.some(isRecipientOnTeam)
   const [hadRecipients] = useState(hasRecipients)
-  const setRecipient = useStableCallback(
+  const setNotificationRecipient = useStableCallback(
     (listName: keyof Recipients, id: number, chosen: Recipient | null) => {
       const known = form.values.recipients
       const isSelected = known[listName].some((entry) => entry.user_id === id)
@@ -68,7 +68,7 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
     <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
       <Section
         title="Notification recipients"
-        hint={`${phone.filter(isOnTeam).length} for calls · ${email.filter(isOnTeam).length} for emails`}
+        hint={`${phone.filter(isRecipientOnTeam).length} for calls · ${email.filter(isRecipientOnTeam).length} for emails`}
         initiallyOpen={isFocused || !hadRecipients}
         mountOnOpen
         isTitleForAssistant={false}
@@ -102,17 +102,17 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
                 list={list}
                 user={user}
                 recipient={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
-                onChoose={setRecipient}
+                onChoose={setNotificationRecipient}
               />
             ))}
             {form.values.recipients[list]
-              .filter((recipient) => !isOnTeam(recipient))
+              .filter((recipient) => !isRecipientOnTeam(recipient))
               .map(({ user_id }) => (
                 <CheckboxField
                   key={user_id}
                   label="No longer available"
                   value
-                  onChange={() => setRecipient(list, user_id, null)}
+                  onChange={() => setNotificationRecipient(list, user_id, null)}
                 />
               ))}
           </fieldset>
@@ -133,7 +133,7 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
           </p>
         </HelpTrigger>
       </div>
-      <SaveBar form={form} saveLabel="Save notification settings" canSave={hasRecipients} />
+      <FormSaveBar form={form} saveLabel="Save notification settings" canSave={hasRecipients} />
     </form>
   )
 }

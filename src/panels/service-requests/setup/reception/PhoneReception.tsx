@@ -5,14 +5,14 @@ import {
   CheckboxField,
   HelpTrigger,
   Notice,
-  SaveBar,
+  FormSaveBar,
   Section,
 } from '../../../../kit/ui/index.ts'
-import { plural } from '../../../../lib/text.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 import type { ReceptionSettings, TransferDestination } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
 import { TransferFields } from './TransferFields.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
@@ -24,11 +24,11 @@ interface PhoneReceptionProps {
 
 /** Settings for who takes live calls, and for who else can change these settings. */
 export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => (
-  <ReceptionGate reception={settings.data?.reception}>
+  <ReceptionAccessGuard reception={settings.data?.reception}>
     {(reception) => (
       <PhoneReceptionForm reception={reception} settings={settings} isFocused={isFocused} />
     )}
-  </ReceptionGate>
+  </ReceptionAccessGuard>
 )
 
 const MAX_DESTINATIONS = 12
@@ -76,7 +76,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
     <form onSubmit={form.submit} className="qv-reception" aria-label="Phone reception settings">
       <Section
         title="People and call transfers"
-        hint={`${plural(destinations.length, 'destination')} · Live calls ${enabled ? 'on' : 'off'}`}
+        hint={`${formatCountWithNoun(destinations.length, 'destination')} · Live calls ${enabled ? 'on' : 'off'}`}
         initiallyOpen={isFocused || hadUnlinkedDestination}
         isTitleForAssistant={false}
       >
@@ -169,7 +169,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
             ))}
         </Section>
       )}
-      <SaveBar
+      <FormSaveBar
         form={form}
         saveLabel="Save phone settings"
         canSave={!isRecipientMissing && (isInstalled || destinations.length === 0)}

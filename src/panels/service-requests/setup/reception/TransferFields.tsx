@@ -3,7 +3,7 @@ import { bindFields, useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
-  CheckboxesField,
+  CheckboxGroupField,
   CheckboxField,
   FieldGrid,
   Section,
@@ -37,7 +37,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
   const { recipient_user_id: recipient } = destination
   const changeDestination = (changes: Partial<TransferDestination>) =>
     onChange(index, { ...destination, ...changes })
-  const setRecipient = useStableCallback((id: number | null) =>
+  const setTransferRecipient = useStableCallback((id: number | null) =>
     changeDestination({ recipient_user_id: id }),
   )
   const hasDevice = users.some(
@@ -50,7 +50,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       <legend>{destination.label || `Destination ${index + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField label="Caller-facing name or department" maxLength={60} {...field('label')} />
-        <Teammate users={users} value={recipient} onChange={setRecipient} />
+        <Teammate users={users} value={recipient} onChange={setTransferRecipient} />
         <SelectField
           label="Live-call availability"
           options={AVAILABILITIES}
@@ -89,7 +89,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
             {...field('close')}
           />
         </FieldGrid>
-        <CheckboxesField label="Days" options={DAYS} {...field('days')} />
+        <CheckboxGroupField label="Days" options={DAYS} {...field('days')} />
       </Section>
       <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(index, null)}>
         Remove destination

@@ -4,12 +4,12 @@ import type { Settings } from '../../useServiceRequestSettings.ts'
 /** A form for one part of the reception settings. Its input is kept when the settings reload. */
 export function useReceptionForm<Values extends object>(
   settings: Settings,
-  saved: Values,
+  savedValues: Values,
   getRequestFields: (values: Values) => object,
 ) {
   const { form } = useVersionedForm(
     settings.data?.reception.revision ?? 0,
-    () => saved,
+    () => savedValues,
     (values, revision) => settings.save({ reception: { revision, ...getRequestFields(values) } }),
   )
   return form

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { useAction, useUnsavedWork } from '../../../../kit/data/index.ts'
 import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { record, textId, toText } from '../../../../lib/read.ts'
+import { record, textId, toTextOrEmpty } from '../../../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publishing/index.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import {
   getHtmlFieldName,
-  changeDetail,
+  getChangedContentDetails,
   getDetailsWithEdits,
   KINDS,
   getSectionName,
@@ -62,7 +62,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
 
   const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
   const body = draft[getHtmlFieldName(kind)]
-  const description = toText(getDetailsWithEdits(draft)['image_alt'])
+  const description = toTextOrEmpty(getDetailsWithEdits(draft)['image_alt'])
   const addImage = (file: File) =>
     action.run('add', async () => {
       const altText = description || draft.title
@@ -90,7 +90,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
             imageUrl,
             altText,
           ),
-          options: changeDetail(currentDraft, 'featured_image', imageUrl),
+          options: getChangedContentDetails(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)
       setImage({ ready: true })
@@ -112,7 +112,9 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
         label="Image description"
         field="details.image_alt"
         value={description}
-        onChange={(words) => onChange({ options: changeDetail(draft, 'image_alt', words) })}
+        onChange={(words) =>
+          onChange({ options: getChangedContentDetails(draft, 'image_alt', words) })
+        }
       />
       <FeaturedImageChooser
         key={imagesAdded}

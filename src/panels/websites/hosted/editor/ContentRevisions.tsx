@@ -5,15 +5,15 @@ import {
   CheckboxField,
   Chip,
   Chips,
-  Hint,
-  Pager,
+  HintText,
+  Pagination,
   HtmlDocumentFrame,
   RecordStates,
   ActionError,
 } from '../../../../kit/ui/index.ts'
 import {
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   id,
   list,
   maybe,
@@ -36,7 +36,7 @@ const readCopies = record({
    * Version of the record that has to be sent back unchanged when the user restores an earlier
    * copy.
    */
-  head: asIs,
+  head: readUnchanged,
 })
 type Copies = Read<typeof readCopies>
 
@@ -68,7 +68,7 @@ export function ContentRevisions(props: RevisionsProps) {
     { keepOld: true },
   )
   const runWithAlert = useRunWithAlert()
-  const restoreCopy = ({ current, head }: Copies) =>
+  const restoreRevision = ({ current, head }: Copies) =>
     action.run('restore', async () => {
       const values = {
         kind,
@@ -79,7 +79,7 @@ export function ContentRevisions(props: RevisionsProps) {
       }
       const restored = await runWithAlert(current.title, () =>
         connection.change('revisions.restore', values, (data) => {
-          const content = readContent(toFields(data)['record'])
+          const content = readContent(toObjectOrEmpty(data)['record'])
           return content?.id ? content : undefined
         }),
       )
@@ -90,18 +90,18 @@ export function ContentRevisions(props: RevisionsProps) {
   return (
     <section className="qv-site-revisions" aria-label="Revision history">
       <h3>Revision history</h3>
-      <Hint>
+      <HintText>
         Recover previously saved content. Restoring saves the current content first, so you can undo
         the restore.
-      </Hint>
+      </HintText>
       <RecordStates load={load}>
         {(copies) => (
           <>
             {copies.items.length === 0 && (
-              <Hint>
+              <HintText>
                 No earlier saved copies exist for this item. Unsaved changes and versions never
                 recorded cannot be recovered.
-              </Hint>
+              </HintText>
             )}
             <Chips>
               {copies.items.map((copy) => (
@@ -115,7 +115,7 @@ export function ContentRevisions(props: RevisionsProps) {
               ))}
             </Chips>
             {copies.pages > 1 && (
-              <Pager
+              <Pagination
                 label="Saved copies"
                 page={page}
                 pages={copies.pages}
@@ -137,7 +137,7 @@ export function ContentRevisions(props: RevisionsProps) {
                 isEvent={kind === 'event'}
                 busy={action.busy}
                 disabled={load.outdated}
-                onRestore={() => void restoreCopy(copies)}
+                onRestore={() => void restoreRevision(copies)}
               />
             )}
           </>

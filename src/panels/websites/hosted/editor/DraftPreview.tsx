@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { AnimatedCollapse, scrollOpenedIntoView } from '../../../../kit/motion/index.ts'
+import { AnimatedCollapse, scrollOpenedElementIntoView } from '../../../../kit/motion/index.ts'
 import {
   Button,
   HtmlDocumentFrame,
@@ -56,7 +56,7 @@ export function DraftPreview({ connection, kind, getDraft, children }: DraftPrev
         {children}
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
-        <div key={html} ref={scrollOpenedIntoView} className="qv-site-preview">
+        <div key={html} ref={scrollOpenedElementIntoView} className="qv-site-preview">
           <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
           <HtmlDocumentFrame
             title="Site draft preview"

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
-import { Hint, Section, TextAreaField, TextField } from '../../../../kit/ui/index.ts'
-import { getTextsByIndex, findEditableTexts, replaceTextAt } from './html.ts'
+import { HintText, Section, TextAreaField, TextField } from '../../../../kit/ui/index.ts'
+import { getTextElementContents, findEditableTexts, replaceTextAt } from './html.ts'
 
 interface MarkupTextsProps {
   /** HTML of a custom section. */
@@ -20,9 +20,11 @@ export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: 
   const { texts } = parsedMarkup
   if (texts.length === 0)
     return (
-      <Hint>Use Preview to view this custom section. Its source is available under Advanced.</Hint>
+      <HintText>
+        Use Preview to view this custom section. Its source is available under Advanced.
+      </HintText>
     )
-  const currentTexts = getTextsByIndex(html)
+  const currentTexts = getTextElementContents(html)
   const fields = texts.map(({ index, name, isLong }, at) => {
     const Field = isLong ? TextAreaField : TextField
     return (

@@ -2,14 +2,14 @@ import { memo, useLayoutEffect, useState } from 'react'
 import {
   Button,
   CheckboxField,
-  ConfirmInPlace,
+  InlineConfirmation,
   NumberField,
   NewTabLink,
   Section,
   TextAreaField,
   TextField,
   Toolbar,
-  useAnnounceMove,
+  useAnnounceNewPosition,
 } from '../../../../kit/ui/index.ts'
 import { createUuid } from '../../../../lib/ids.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
@@ -27,7 +27,7 @@ interface PageSectionsProps {
 
 /** Edits the sections of a page. */
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
-  const announceMove = useAnnounceMove()
+  const announceMove = useAnnounceNewPosition()
   const [sectionActions] = useState(() => createSectionActions(onChange, announceMove))
   useLayoutEffect(() => sectionActions.setLatestSections(sections))
   const [addedKey, setAddedKey] = useState<string | null>(null)
@@ -67,12 +67,12 @@ type SectionActions = ReturnType<typeof createSectionActions>
  */
 function createSectionActions(
   onChange: PageSectionsProps['onChange'],
-  announceMove: ReturnType<typeof useAnnounceMove>,
+  announceMove: ReturnType<typeof useAnnounceNewPosition>,
 ) {
   let sections: readonly PageSection[] = []
-  const applySections = (next: PageSection[]) => {
-    sections = next
-    onChange({ sections: next })
+  const applySections = (newSections: PageSection[]) => {
+    sections = newSections
+    onChange({ sections: newSections })
   }
   return {
     setLatestSections(latest: readonly PageSection[]) {
@@ -210,7 +210,7 @@ function SectionAdvancedFields({
             ↓ Move section later
           </Button>
         )}
-        <ConfirmInPlace
+        <InlineConfirmation
           question={`Remove section ${number} from this draft?`}
           confirmLabel="Remove"
           onConfirm={() => sectionActions.remove(key)}

@@ -2,12 +2,12 @@ import { useLoad } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
-  Hint,
+  HintText,
   VirtualList,
   Section,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { id, list, record, text, toText, type Fields } from '../../../../lib/read.ts'
+import { id, list, record, text, toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import { labelFromKey, type ContentKind } from './content.ts'
 
@@ -47,7 +47,7 @@ export function RecordOptions(props: RecordOptionsProps) {
             key={name}
             label={labelFromKey(name)}
             field={`details.${name}`}
-            value={toText(details[name])}
+            value={toTextOrEmpty(details[name])}
             onChange={(value) => onChange(name, value)}
           />
         ))}
@@ -64,9 +64,11 @@ export function RecordOptions(props: RecordOptionsProps) {
         isTitleForAssistant={false}
         mountOnOpen
       >
-        {load.error && <Hint role="alert">Related pages could not be loaded.</Hint>}
+        {load.error && <HintText role="alert">Related pages could not be loaded.</HintText>}
         {pages.length > MAX_PAGES ? (
-          <Hint>More than 1,000 pages are available. Manage associations in the site admin.</Hint>
+          <HintText>
+            More than 1,000 pages are available. Manage associations in the site admin.
+          </HintText>
         ) : (
           <VirtualList aria-label="Related pages">
             {pages.map((page) => (

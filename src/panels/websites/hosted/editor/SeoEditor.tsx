@@ -1,5 +1,10 @@
 import { useConfirmLeave } from '../../../../kit/context/index.ts'
-import { patchLatest, useForm, useRecord, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import {
+  patchLatestRecord,
+  useForm,
+  useRecord,
+  useJoinRefreshGroup,
+} from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
@@ -8,7 +13,14 @@ import {
   TextAreaField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { toFields, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
+import {
+  toObjectOrEmpty,
+  flag,
+  record,
+  text,
+  type Fields,
+  type Read,
+} from '../../../../lib/read.ts'
 import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
 import './editor.css'
 
@@ -36,7 +48,7 @@ function readSeoRecord(data: unknown): SeoRecord | undefined {
     updated_at: _updated,
     values,
     ...item
-  } = toFields(toFields(data)['record'])
+  } = toObjectOrEmpty(toObjectOrEmpty(data)['record'])
   const seoValues = values === undefined ? undefined : readValues(values)
   return seoValues && { item, values: seoValues }
 }
@@ -69,7 +81,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
   const form = useForm(
     values,
     async (_, changed) => {
-      const saved = await patchLatest(
+      const saved = await patchLatestRecord(
         () => connection.read('seo_detail', readSeoRecord, { kind, id }),
         (now) => ({ values: { ...now.values, ...changed } }),
         async (whole) => {

@@ -1,5 +1,5 @@
 import {
-  toFields,
+  toObjectOrEmpty,
   id,
   idAsIs,
   list,
@@ -43,7 +43,7 @@ const readSection = record({
   section_type: text,
   heading: text,
   content_html: readHtml,
-  settings: toFields,
+  settings: toObjectOrEmpty,
   /** Whether the section is visible. The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
 })
@@ -68,7 +68,7 @@ export const readContent = record({
   content_html: readHtml,
   description_html: readHtml,
   sections: readSections,
-  details: toFields,
+  details: toObjectOrEmpty,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
   published_at: maybe(text),
   starts_at: maybe(text),
@@ -113,7 +113,7 @@ export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
  * Merges the user's changes to the sections with those that others have saved, since all sections
  * are saved together. Returns the changes to the draft, or null if there are none.
  */
-export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | null {
+export function mergeSavedSections(draft: ContentDraft): Partial<ContentDraft> | null {
   const {
     sections: currentSections,
     saved_sections: savedSections,
@@ -127,7 +127,7 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
     ...(needsMerge && {
       sections: mergeItems(
         baseSections,
-        recognizeSavedSections(currentSections, baseSections, savedSections),
+        matchSectionsWithSaved(currentSections, baseSections, savedSections),
         savedSections,
         {
           getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)),
@@ -141,7 +141,7 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
  * Adds the IDs of new sections that the site has already saved, for example if the response of a
  * save was lost. They are recognized by their content.
  */
-function recognizeSavedSections(
+function matchSectionsWithSaved(
   currentSections: readonly PageSection[],
   baseSections: readonly PageSection[],
   savedSections: readonly PageSection[],
@@ -175,7 +175,7 @@ export const getDetailsWithEdits = ({ details, options }: ContentDraft): Fields 
 })
 
 /** Changes one detail of a draft, and returns all details that differ from the saved record. */
-export function changeDetail(
+export function getChangedContentDetails(
   { details, options }: ContentDraft,
   name: string,
   value: unknown,

@@ -1,7 +1,7 @@
 import { getChangedFields } from '../../../../kit/data/changedFields.ts'
-import { isConflict, RequestError } from '../../../../lib/http.ts'
+import { isConflictError, RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
-import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
+import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import {
   getContentRequestBody,
@@ -40,7 +40,7 @@ export function createRecordSaver(
       isCreatedWithoutId = savedRecord === null && !('id' in body)
       return savedRecord
     } catch (failure) {
-      if (!isOutcomeUnknown(failure)) unansweredBody = null
+      if (!isRequestOutcomeUnknown(failure)) unansweredBody = null
       throw failure
     }
   }
@@ -48,7 +48,7 @@ export function createRecordSaver(
   const withKnownIds = (sections: readonly PageSection[]): PageSection[] =>
     sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
 
-  function rememberIds({ sections }: SiteContent) {
+  function rememberSectionIds({ sections }: SiteContent) {
     if (sections.length !== unansweredSections.length) return
     for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
   }
@@ -78,11 +78,11 @@ export function createRecordSaver(
         const hasNew = unansweredSections.some(({ id }) => id === null)
         const stored =
           recoveredRecord ?? (hasNew && !isCreatedWithoutId ? await read().catch(() => null) : null)
-        if (stored) rememberIds(stored)
+        if (stored) rememberSectionIds(stored)
       } catch (failure) {
         // The service has rejected the input of the earlier save. The user has corrected it since,
         // so continue.
-        if (isOutcomeUnknown(failure)) throw failure
+        if (isRequestOutcomeUnknown(failure)) throw failure
       }
       throwIfAlreadyCreated()
     }
@@ -93,7 +93,7 @@ export function createRecordSaver(
       return saved
     } catch (failure) {
       // For a new record, keep `recoveredRecord`: nothing else identifies it.
-      if (isConflict(failure) && input.id !== null) recoveredRecord = null
+      if (isConflictError(failure) && input.id !== null) recoveredRecord = null
       throw failure
     }
   }

@@ -5,7 +5,7 @@ import {
   getContentDraft,
   NEW_CONTENT,
   readContent,
-  rebaseSections,
+  mergeSavedSections,
   type ContentDraft,
   type PageSection,
 } from './content.ts'
@@ -35,9 +35,9 @@ test('editing a page section keeps changes that another user has saved in other 
     buildSection('new', 'Mine'),
   ]
   const before = { ...getContentDraft({ ...page, sections: begun }), sections: typed }
-  const started = { ...before, ...rebaseSections(before) }
+  const started = { ...before, ...mergeSavedSections(before) }
   expect(started.sections).toEqual(typed)
-  expect(rebaseSections(started)).toBeNull()
+  expect(mergeSavedSections(started)).toBeNull()
 
   const latest = [
     buildSection('1', 'Hours'),
@@ -47,11 +47,11 @@ test('editing a page section keeps changes that another user has saved in other 
   const merged = {
     ...started,
     saved_sections: latest,
-    ...rebaseSections({ ...started, saved_sections: latest }),
+    ...mergeSavedSections({ ...started, saved_sections: latest }),
   }
   expect(merged.sections.map(({ heading }) => heading)).toEqual(['New prices', 'My hours', 'Mine'])
-  expect(rebaseSections(merged)).toBeNull()
-  expect(rebaseSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
+  expect(mergeSavedSections(merged)).toBeNull()
+  expect(mergeSavedSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
 })
 
 test('a new page section isn’t duplicated if the response to saving it was lost', () => {
@@ -61,10 +61,10 @@ test('a new page section isn’t duplicated if the response to saving it was los
   const draft = { ...getContentDraft({ ...page, sections: [hours] }), sections: typed }
   const latest = {
     ...draft,
-    ...rebaseSections(draft),
+    ...mergeSavedSections(draft),
     saved_sections: [hours, buildSection('2', 'Mine')],
   }
-  const merged = { ...latest, ...rebaseSections(latest) }
+  const merged = { ...latest, ...mergeSavedSections(latest) }
   expect(merged.sections.map(({ id, heading }) => [id, heading])).toEqual([
     [1, 'Hours'],
     [2, 'Mine'],
@@ -76,7 +76,7 @@ test('a new page section isn’t duplicated if the response to saving it was los
     ...again,
     saved_sections: [...latest.saved_sections, buildSection('3', 'Prices')],
   }
-  expect(rebaseSections(later)?.sections).toHaveLength(5)
+  expect(mergeSavedSections(later)?.sections).toHaveLength(5)
 })
 
 test.each([
@@ -111,7 +111,7 @@ test.each([
     const typed = [hours, { ...mine, heading: 'Mine, now' }]
     // Another user has saved the page in the meantime.
     await clickSave(typed, () => stored, failWithStatus(409))
-    const merged = rebaseSections({
+    const merged = mergeSavedSections({
       ...draft,
       begun_sections: [hours],
       saved_sections: [...stored, buildSection('3', 'Prices')],

@@ -1,4 +1,4 @@
-import { createSanitizer } from '../../../../lib/markup.ts'
+import { createHtmlSanitizer } from '../../../../lib/markup.ts'
 import { isSafeLinkHref, resolveAssetUrl } from '../../../../lib/urls.ts'
 
 // All HTML is parsed in a `template` element: nothing in it loads or runs, and a leading `style`
@@ -32,7 +32,7 @@ const ORIGINAL_TAG_ATTRIBUTE = 'data-site-self'
 
 const DISPLAY_ATTRIBUTES = splitWords('alt colspan rowspan start src width height')
 
-const sanitize = createSanitizer({
+const sanitize = createHtmlSanitizer({
   tags: TEXT_ELEMENTS,
   attributes: [...DISPLAY_ATTRIBUTES, 'hidden', 'contenteditable', 'referrerpolicy'],
   styles: [],
@@ -51,7 +51,7 @@ export function toEditableHtml(html: string, siteUrl: string): string {
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
-    else if (TEXT_ELEMENTS.includes(name)) prepareForEditing(element, siteUrl)
+    else if (TEXT_ELEMENTS.includes(name)) sanitizeForEditor(element, siteUrl)
     else element.replaceWith(createPlaceholder(element))
   }
   return sanitize(template.innerHTML)
@@ -64,13 +64,13 @@ export function toSavedHtml(editedHtml: string): string {
   for (const element of content.querySelectorAll('*')) {
     const originalHtml = element.getAttribute(ORIGINAL_HTML_ATTRIBUTE)
     if (originalHtml !== null) element.replaceWith(parseHtml(decodeHtml(originalHtml)).content)
-    else restoreOriginal(element, ids)
+    else restoreOriginalAttributes(element, ids)
   }
   const hasText = content.textContent.trim() !== ''
   return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
 }
 
-function prepareForEditing(element: Element, siteUrl: string) {
+function sanitizeForEditor(element: Element, siteUrl: string) {
   const imageSource = element.getAttribute('src')
   for (const { name, value } of [...element.attributes]) {
     const isUnsafe =
@@ -90,7 +90,7 @@ function prepareForEditing(element: Element, siteUrl: string) {
     element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtml((originalTag as Element).outerHTML))
 }
 
-function restoreOriginal(element: Element, ids: Set<string>) {
+function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   const original = parseOriginalTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
   element.removeAttribute(ORIGINAL_TAG_ATTRIBUTE)
   // Remove the inline styles that browsers add to elements when they move them during editing.
@@ -99,8 +99,8 @@ function restoreOriginal(element: Element, ids: Set<string>) {
   const address = element.getAttribute('href')
   if (address !== null) original.setAttribute('href', address)
   // Splitting a paragraph duplicates its ID, so only keep the ID of the first one.
-  if (ids.has(original.id)) original.removeAttribute('id')
-  ids.add(original.id)
+  if (usedIds.has(original.id)) original.removeAttribute('id')
+  usedIds.add(original.id)
   original.append(...element.childNodes)
   element.replaceWith(original)
 }
@@ -160,12 +160,12 @@ export function findEditableTexts(html: string): MarkupText[] {
 }
 
 /** Returns the current texts of a custom HTML section, by `MarkupText.index`. */
-export const getTextsByIndex = (html: string): string[] =>
+export const getTextElementContents = (html: string): string[] =>
   findTextElements(parseHtml(html).content).map((element) => element.textContent)
 
-export function replaceTextAt(html: string, index: number, text: string): string {
+export function replaceTextAt(html: string, elementIndex: number, text: string): string {
   const { template, content } = parseHtml(html)
-  const element = findTextElements(content)[index]
+  const element = findTextElements(content)[elementIndex]
   if (element) element.textContent = text
   return template.innerHTML
 }

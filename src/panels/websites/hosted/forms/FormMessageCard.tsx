@@ -9,14 +9,14 @@ import {
   Badge,
   Button,
   DetailList,
-  Hint,
+  HintText,
   ActionError,
   Row,
   TextAreaField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { getVisitorAnswers, type SiteMessage } from './screening.ts'
+import { getSubmittedFormFields, type SiteMessage } from './screening.ts'
 
 interface MessageProps {
   message: SiteMessage
@@ -86,14 +86,14 @@ function FormMessageContent(props: OpenMessageProps) {
   const { id, moderation, error_message } = message
   const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
   const runWithAlert = useRunWithAlert()
-  const getButtonProps = (name: string, work: () => Promise<void>) => ({
+  const getMessageActionProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
     onClick: () =>
       void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
   })
-  const labelMessage = async (status: 'spam' | 'legitimate') => {
+  const markMessageAs = async (status: 'spam' | 'legitimate') => {
     await unsaved.save(() => onLabel(status, feedback))
     onFeedback('')
   }
@@ -101,12 +101,12 @@ function FormMessageContent(props: OpenMessageProps) {
   const error = ACTION_NAMES.map((name) => action.getError(`${name} ${id}`)).find(Boolean)
   return (
     <div className="qv-site-message">
-      <DetailList details={getVisitorAnswers(message)} />
-      {error_message && <Hint>{error_message}</Hint>}
+      <DetailList details={getSubmittedFormFields(message)} />
+      {error_message && <HintText>{error_message}</HintText>}
       {moderation?.reason && (
-        <Hint>
+        <HintText>
           {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
-        </Hint>
+        </HintText>
       )}
       {canReview && moderation && Number.isInteger(Number(moderation.revision ?? NaN)) ? (
         <>
@@ -119,26 +119,28 @@ function FormMessageContent(props: OpenMessageProps) {
             onChange={onFeedback}
           />
           {!isLegitimate && (
-            <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>
+            <HintText>Choose Not spam before adding this message to Lead Tracker.</HintText>
           )}
           <Toolbar>
-            <Button {...getButtonProps('spam', () => labelMessage('spam'))}>Mark as spam</Button>
-            <Button {...getButtonProps('legitimate', () => labelMessage('legitimate'))}>
+            <Button {...getMessageActionProps('spam', () => markMessageAs('spam'))}>
+              Mark as spam
+            </Button>
+            <Button {...getMessageActionProps('legitimate', () => markMessageAs('legitimate'))}>
               Not spam
             </Button>
             {!moderation.human_label && (
-              <Button {...getButtonProps('review', onReview)}>Review with QV</Button>
+              <Button {...getMessageActionProps('review', onReview)}>Review with QV</Button>
             )}
             {isLegitimate && (
-              <Button {...getButtonProps('lead', onLead)}>Add to Lead Tracker</Button>
+              <Button {...getMessageActionProps('lead', onLead)}>Add to Lead Tracker</Button>
             )}
           </Toolbar>
         </>
       ) : (
-        <Hint>
+        <HintText>
           Review controls are unavailable because the site did not return its moderation state.
           Update the standalone site and refresh. You can also review messages in the site admin.
-        </Hint>
+        </HintText>
       )}
       <ActionError>{error}</ActionError>
     </div>

@@ -1,12 +1,17 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
-import { reloadItem, useRunWithAlert } from '../../../../kit/data/index.ts'
-import { Button, List, ListStates, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
+import { reloadAndFindItem, useRunWithAlert } from '../../../../kit/data/index.ts'
+import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSectionRows, type SectionProps } from '../workspace/sections.ts'
+import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { FormMessageCard } from './FormMessageCard.tsx'
-import { readLeadMessage, readMessages, readModeration, readReviewMessage } from './screening.ts'
+import {
+  getLeadCaptureMessage,
+  readMessages,
+  readModeration,
+  getReviewRequestMessage,
+} from './screening.ts'
 import { ScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
 
@@ -18,7 +23,7 @@ const readLabeledMessage = record({
 export function FormMessages(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
-  const list = useSectionRows(props, 'forms', readMessages)
+  const list = useSiteSectionRows(props, 'forms', readMessages)
   const loadedPage = list.data?.last
   const unsavedFeedback = useUnsavedInputTracker()
   const runWithAlert = useRunWithAlert()
@@ -54,14 +59,16 @@ export function FormMessages(props: SectionProps) {
         <ScreeningSettings
           {...props}
           messages={loadedPage}
-          loadLatestSettings={() => reloadItem(list, ({ last }) => last.settings ?? undefined)}
+          loadLatestSettings={() =>
+            reloadAndFindItem(list, ({ last }) => last.settings ?? undefined)
+          }
           onSaved={async () => {
             toast('Form settings saved.')
             await list.reload()
           }}
         />
       )}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={{ icon: 'mail', title: 'No form submissions to show.' }}
@@ -89,11 +96,19 @@ export function FormMessages(props: SectionProps) {
                   await list.reload()
                 }}
                 onReview={async () => {
-                  toast(await connection.add('forms-review', { id: message.id }, readReviewMessage))
+                  toast(
+                    await connection.add(
+                      'forms-review',
+                      { id: message.id },
+                      getReviewRequestMessage,
+                    ),
+                  )
                   await list.reload()
                 }}
                 onLead={async () => {
-                  toast(await connection.add('forms-lead', { id: message.id }, readLeadMessage))
+                  toast(
+                    await connection.add('forms-lead', { id: message.id }, getLeadCaptureMessage),
+                  )
                   await list.reload()
                 }}
               />
@@ -108,7 +123,7 @@ export function FormMessages(props: SectionProps) {
               unsavedFeedback.confirmLeave(() => list.goTo(page), 'Discard unsaved changes?'),
           }}
         />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,9 +1,9 @@
-import { patchLatest, useForm } from '../../../../kit/data/index.ts'
+import { patchLatestRecord, useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
   FieldGrid,
-  Hint,
+  HintText,
   NewTabLink,
   Section,
   ActionError,
@@ -28,13 +28,13 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
   return (
     <Section title="Message screening & lead capture" icon="settings">
       <FieldGrid>
-        <Hint>
+        <HintText>
           Site pre-filter:{' '}
           {options.prefilter
             ? 'On — messages are screened before reaching this inbox.'
             : 'Off — QV can review messages after they reach this inbox.'}
-        </Hint>
-        <Hint>
+        </HintText>
+        <HintText>
           {counts.spam} marked spam · {counts.pending + counts.review} awaiting review on the site.{' '}
           <NewTabLink
             href={parseWebsiteUrl(
@@ -43,27 +43,27 @@ export function ScreeningSettings(props: ScreeningSettingsProps) {
           >
             Open site Forms
           </NewTabLink>
-        </Hint>
+        </HintText>
         {settings && !upgrade_required ? (
-          <SettingsForm {...props} settings={settings} />
+          <MessageScreeningForm {...props} settings={settings} />
         ) : (
-          <Hint>
+          <HintText>
             These settings are unavailable for this connected site. Open Site admin to manage form
             messages.
-          </Hint>
+          </HintText>
         )}
       </FieldGrid>
     </Section>
   )
 }
 
-function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
+function MessageScreeningForm(props: ScreeningSettingsProps & { settings: Screening }) {
   const { connection, action, settings, loadLatestSettings, onSaved } = props
   const owner = settings.owner_user_id
   const announce = useToast('screen-reader')
-  const form = useForm(getEditableSettings(settings), async (_, changed) => {
-    const saved = await patchLatest(
-      async () => getEditableSettings(await loadLatestSettings()),
+  const form = useForm(getEditableScreeningSettings(settings), async (_, changed) => {
+    const saved = await patchLatestRecord(
+      async () => getEditableScreeningSettings(await loadLatestSettings()),
       changed,
       async (whole) => {
         await connection.set('forms-settings', whole, () => true)
@@ -88,11 +88,11 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
         placeholder="Describe your services, genuine inquiries, and unwanted solicitations."
         {...form.field('guidance')}
       />
-      <Hint>
+      <HintText>
         Your Spam / Not spam decisions guide future reviews. Uncertain messages stay for review.
         Automatic leads go to the user who first configured this site’s form screening{' '}
         {owner ? `(user #${owner})` : '(you)'}.
-      </Hint>
+      </HintText>
       <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
@@ -106,7 +106,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
 }
 
 /** Returns the screening settings that the user can change in this form. */
-const getEditableSettings = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
+const getEditableScreeningSettings = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
   ai_enabled,
   auto_leads,
   guidance,

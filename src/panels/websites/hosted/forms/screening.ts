@@ -1,7 +1,7 @@
 import {
   anyId,
-  asIs,
-  toFields,
+  readUnchanged,
+  toObjectOrEmpty,
   flag,
   idAsIs,
   list,
@@ -9,7 +9,7 @@ import {
   number,
   record,
   text,
-  parseJsonText,
+  parseJsonIfText,
   type Read,
 } from '../../../../lib/read.ts'
 import { LIST_FIELDS } from '../workspace/sections.ts'
@@ -28,7 +28,7 @@ export const readModeration = record({
    */
   revision: maybe(idAsIs),
   /** Set if a person has labeled the message. */
-  human_label: asIs,
+  human_label: readUnchanged,
 })
 
 /** A message that a visitor has sent. */
@@ -42,7 +42,7 @@ export const readMessage = record({
   status: text,
   created_at: text,
   error_message: text,
-  payload_json: asIs,
+  payload_json: readUnchanged,
   moderation: maybe(readModeration),
 })
 
@@ -68,8 +68,10 @@ export const readMessages = record({
 })
 
 /** Returns the visitor's answers, each with the name of its field. */
-export const getVisitorAnswers = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
-  Object.entries(toFields(parseJsonText(payload_json))).map(([name, value]) => [
+export const getSubmittedFormFields = ({
+  payload_json,
+}: SiteMessage): [name: string, value: string][] =>
+  Object.entries(toObjectOrEmpty(parseJsonIfText(payload_json))).map(([name, value]) => [
     name,
     typeof value === 'string' ? value : JSON.stringify(value),
   ])
@@ -79,15 +81,15 @@ export const getFormsAdminUrl = (adminUrl: string): string =>
   `${adminUrl}${adminUrl.includes('?') ? '&' : '?'}tab=forms`
 
 /** Returns what to tell the user after they have requested a review by Quorvin. */
-export function readReviewMessage(answer: unknown): string {
-  const state = text(toFields(answer)['state'])
+export function getReviewRequestMessage(response: unknown): string {
+  const state = text(toObjectOrEmpty(response)['state'])
   if (state === 'reviewed') return 'This message has already been reviewed.'
   if (state === 'queued' || state === 'running') return 'Review queued. Refresh shortly.'
   return `Review status: ${state || 'unconfirmed'}. Refresh to check.`
 }
 
 /** Returns what to tell the user: that the message is a lead now, or why it isn't. */
-export function readLeadMessage(answer: unknown): string {
-  const { captured, message } = toFields(answer)
+export function getLeadCaptureMessage(response: unknown): string {
+  const { captured, message } = toObjectOrEmpty(response)
   return captured === true ? 'Saved in Lead Tracker with website and form source.' : text(message)
 }

@@ -1,9 +1,9 @@
 import { useVersionedForm } from '../../../../kit/data/index.ts'
 import {
   Button,
-  ConfirmInPlace,
+  InlineConfirmation,
   DetailList,
-  Hint,
+  HintText,
   NewTabLink,
   ActionError,
   Section,
@@ -22,7 +22,7 @@ import {
   formatFileSize,
   type SiteImage,
 } from './media.ts'
-import { SitePicture } from './SitePicture.tsx'
+import { SiteImageThumbnail } from './SiteImageThumbnail.tsx'
 
 interface ImageDetailProps extends SectionProps {
   /** The latest version from the site. */
@@ -63,16 +63,16 @@ export function ImageDetail(props: ImageDetailProps) {
       />
       <h3 className="qv-record-name">{getImageName(image)}</h3>
       {imageUrl && image.file_available ? (
-        <SitePicture image={image} url={imageUrl} />
+        <SiteImageThumbnail image={image} url={imageUrl} />
       ) : (
-        <Hint>Image unavailable.</Hint>
+        <HintText>Image unavailable.</HintText>
       )}
-      <Hint>
+      <HintText>
         {[formatDimensions(image) && `${formatDimensions(image)} px`, formatFileSize(image)]
           .filter(Boolean)
           .join(' · ')}{' '}
         {imageUrl && <NewTabLink href={imageUrl}>Open original</NewTabLink>}
-      </Hint>
+      </HintText>
       {canChange && (
         <form onSubmit={form.submit}>
           <TextAreaField
@@ -105,7 +105,7 @@ export function ImageDetail(props: ImageDetailProps) {
           ]}
         />
         {canChange && (
-          <ConfirmInPlace
+          <InlineConfirmation
             question="Delete this image and its file? Pages using it may show a missing image. This cannot be undone here."
             confirmLabel="Delete image"
             record={getImageName(image)}

@@ -5,10 +5,10 @@ import {
   Button,
   Card,
   Cards,
-  FileButton,
+  SelectFilesButton,
   IconButton,
   List,
-  ListStates,
+  ListStatusMessages,
   NewTabLink,
   ActionError,
   Row,
@@ -21,7 +21,7 @@ import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { DraftGenerator } from '../publishing/DraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { useSectionRows, type SectionProps } from '../workspace/sections.ts'
+import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { ImageDetail } from './ImageDetail.tsx'
 import {
   IMAGE_KINDS,
@@ -33,7 +33,7 @@ import {
   formatFileSize,
   type SiteImage,
 } from './media.ts'
-import { SitePicture } from './SitePicture.tsx'
+import { SiteImageThumbnail } from './SiteImageThumbnail.tsx'
 import './media.css'
 
 interface OpenImage {
@@ -48,7 +48,7 @@ export function MediaLibrary(props: SectionProps) {
   const [view, setView] = useState<ListView>('grid')
   const [search, setSearch] = useState('')
   const [openedImage, setOpenedImage] = useState<OpenImage | null>(null)
-  const list = useSectionRows(props, 'media', readImages, { search })
+  const list = useSiteSectionRows(props, 'media', readImages, { search })
   const generation = useDraftGeneration(site.id, 'media')
   const runWithAlert = useRunWithAlert()
   const uploadImage = (file: File | undefined) =>
@@ -89,7 +89,7 @@ export function MediaLibrary(props: SectionProps) {
     const imageUrl = mediaItemUrl(image, site.site_url)
     return {
       key: image.id,
-      picture: <SitePicture image={image} url={imageUrl} />,
+      picture: <SiteImageThumbnail image={image} url={imageUrl} />,
       title: name,
       note: [formatFileSize(image), formatDimensions(image)].filter(Boolean).join(' · '),
       onOpen: () => setOpenedImage({ image, shouldFocusDescription: false }),
@@ -118,14 +118,14 @@ export function MediaLibrary(props: SectionProps) {
   return (
     <>
       <Toolbar>
-        <FileButton
+        <SelectFilesButton
           accept={IMAGE_KINDS.join()}
           busy={action.isBusy('upload')}
           disabled={action.busy}
           onFiles={([file]) => void uploadImage(file)}
         >
           Upload image
-        </FileButton>
+        </SelectFilesButton>
         <Button icon="sparkles" aria-expanded={generation.isOpen} onClick={generation.toggle}>
           Create image
         </Button>
@@ -134,7 +134,7 @@ export function MediaLibrary(props: SectionProps) {
       </Toolbar>
       <ActionError>{action.getError('upload')}</ActionError>
       <DraftGenerator {...props} generation={generation} />
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         shape={view === 'grid' ? 'cards' : 'rows'}
@@ -155,7 +155,7 @@ export function MediaLibrary(props: SectionProps) {
           </List>
         )}
         <SectionPager label="Images" list={list} countLabel="images" />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -27,10 +27,10 @@ export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
  */
 export function mediaItemUrl(
   { url_path: path }: Pick<SiteImage, 'url_path'>,
-  site: string,
+  siteUrl: string,
 ): string {
   const isImagePath = /^\/(?:uploads|assets\/lw)\//.test(path) && !/\.\.|\\/.test(path)
-  return isImagePath && URL.canParse(path, site) ? new URL(path, site).href : ''
+  return isImagePath && URL.canParse(path, siteUrl) ? new URL(path, siteUrl).href : ''
 }
 
 const MB = 1024 * 1024

@@ -4,7 +4,7 @@ import {
   CheckboxField,
   FieldGrid,
   FieldGroup,
-  Hint,
+  HintText,
   NumberField,
   ActionError,
   Section,
@@ -16,7 +16,7 @@ import {
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
-import { getAutomationBody, NEW_AUTOMATION } from './automation.ts'
+import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 
 interface AutomationFormProps {
   connection: SiteConnection
@@ -39,14 +39,14 @@ const REVIEWS = [
 ] as const
 
 const FORM_NAME = 'automation'
-const getSentKey = (kind: string) => `${FORM_NAME} ${kind}`
+const getSubmittedFormKey = (kind: string) => `${FORM_NAME} ${kind}`
 
 /**
  * Lets the user submit the automation form with the same values again, because a paused automation
  * can't be resumed, only created again.
  */
-export const allowResubmitting = ({ sentValues }: SectionForms) =>
-  KINDS.forEach(({ value }) => sentValues.delete(getSentKey(value)))
+export const allowResubmittingAutomation = ({ sentValues }: SectionForms) =>
+  KINDS.forEach(({ value }) => sentValues.delete(getSubmittedFormKey(value)))
 
 /** Creates an automation that writes and publishes articles or events every week. */
 export function AutomationForm(props: AutomationFormProps) {
@@ -57,8 +57,12 @@ export function AutomationForm(props: AutomationFormProps) {
     FORM_NAME,
     { ...NEW_AUTOMATION, timezone: forms.getTimeZone() },
     async (values) => {
-      await connection.add('program-create', getAutomationBody({ ...values, kind }), () => true)
-      forms.sentValues.set(getSentKey(kind), values)
+      await connection.add(
+        'program-create',
+        getAutomationRequestBody({ ...values, kind }),
+        () => true,
+      )
+      forms.sentValues.set(getSubmittedFormKey(kind), values)
       toast('Automation created. Its publishing dates appear in the calendar.')
       // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
@@ -71,10 +75,10 @@ export function AutomationForm(props: AutomationFormProps) {
       aria-label="Create a publishing automation"
       onSubmit={form.submit}
     >
-      <Hint>
+      <HintText>
         Set the pattern once. Quorvin prepares each item, follows your review choice, and emails you
         when it is ready for review or live.
-      </Hint>
+      </HintText>
       <SelectField
         label="Create"
         options={KINDS}
@@ -140,11 +144,11 @@ export function AutomationForm(props: AutomationFormProps) {
       )}
       <CheckboxField label="Generate a header image for each item" {...field('has_image')} />
       <SelectField label="Before publication" options={REVIEWS} {...field('review')} />
-      <Hint>
+      <HintText>
         Approved items publish at the selected time. If approval arrives after that time, they
         publish when approved. Quorvin stops and asks if essential facts or requested content are
         missing. Authorization ends on the end date.
-      </Hint>
+      </HintText>
       <ActionError>{form.error}</ActionError>
       <Button
         type="submit"
@@ -152,7 +156,7 @@ export function AutomationForm(props: AutomationFormProps) {
         busy={form.saving}
         // Disable the button while the values are the same as in the last submit, because
         // submitting them again would create a duplicate.
-        disabled={sameJsonContent(forms.sentValues.get(getSentKey(kind)), values)}
+        disabled={sameJsonContent(forms.sentValues.get(getSubmittedFormKey(kind)), values)}
       >
         Create automation
       </Button>

@@ -3,7 +3,7 @@ import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
   Button,
   CheckboxField,
-  Hint,
+  HintText,
   ActionError,
   Section,
   SelectField,
@@ -13,7 +13,7 @@ import {
 import { idAsIs, record } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { DraftJobCard } from './DraftJobCard.tsx'
+import { GeneratedDraftCard } from './GeneratedDraftCard.tsx'
 import { GENERATED_KINDS, NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
 import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
@@ -40,7 +40,7 @@ export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
         <DraftRequestForm {...props} generation={generation} />
       </AnimatedCollapse>
       {job.id !== null && (
-        <DraftJobCard key={job.id} {...props} jobId={job.id} generation={generation} />
+        <GeneratedDraftCard key={job.id} {...props} jobId={job.id} generation={generation} />
       )}
     </>
   )
@@ -99,10 +99,10 @@ function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraf
           <CheckboxField label="Include a generated image" {...form.field('include_image')} />
         </>
       )}
-      <Hint>
+      <HintText>
         After generation, open the saved draft to choose references, edit images or attach an
         accepted image. Original photos stay unchanged.
-      </Hint>
+      </HintText>
       <ActionError>{form.error}</ActionError>
       <Button
         type="submit"

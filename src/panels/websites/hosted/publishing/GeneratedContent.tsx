@@ -1,16 +1,21 @@
 import { usePoll } from '../../../../kit/data/index.ts'
-import { Button, List, ListStates, Row, Toolbar } from '../../../../kit/ui/index.ts'
+import { Button, List, ListStatusMessages, Row, Toolbar } from '../../../../kit/ui/index.ts'
 import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
-import { readRows, getRowTitle, useSectionRows, type SectionProps } from '../workspace/sections.ts'
+import {
+  readRows,
+  getRowTitle,
+  useSiteSectionRows,
+  type SectionProps,
+} from '../workspace/sections.ts'
 import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
-import { isJobRunning, getKindLabel } from './jobs.ts'
+import { isJobRunning, getGeneratedKindLabel } from './jobs.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
 export function GeneratedContent(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'blog', props.openJob)
-  const list = useSectionRows(props, 'jobs', readRows)
+  const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
   const isRunning = list.items.some(({ status, state }) => isJobRunning({ state: status || state }))
   usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
@@ -20,7 +25,7 @@ export function GeneratedContent(props: SectionProps) {
         <GenerateButton {...generation} />
       </Toolbar>
       <DraftGenerator {...props} generation={generation} />
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={{ icon: 'sparkles', title: 'No generated content to show.' }}
@@ -31,7 +36,7 @@ export function GeneratedContent(props: SectionProps) {
               key={row.id}
               title={getRowTitle(row)}
               note={[
-                `${getKindLabel(row.kind)} · Generated request; open it to preview or save.`,
+                `${getGeneratedKindLabel(row.kind)} · Generated request; open it to preview or save.`,
                 row.created_at,
                 row.error_message,
               ]
@@ -52,7 +57,7 @@ export function GeneratedContent(props: SectionProps) {
           ))}
         </List>
         <SectionPager label="Generated content" list={list} />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
-  bringIntoView,
+  expandAncestorsAndScroll,
   Button,
-  Hint,
+  HintText,
   IconButton,
   Notice,
   ActionError,
@@ -12,7 +12,7 @@ import {
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
 import { toDateTimeFieldValue } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { getEntryStatus, type PublishingEntry } from './calendar.ts'
+import { formatPublishingStatus, type PublishingEntry } from './calendar.ts'
 
 interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
   /**
@@ -29,14 +29,14 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
   const { date, connection, toast, onClose, onMoved } = props
   const { title, calendar_date, status, timezone, error_message, record_id } = date
   const card = useRef<HTMLElement>(null)
-  useEffect(() => bringIntoView(card.current), [date])
+  useEffect(() => expandAncestorsAndScroll(card.current), [date])
   return (
     <section ref={card} className="qv-site-job qv-shape-container" aria-label={title}>
       <header>
         <h3>{title}</h3>
         <IconButton icon="close" label="Close" onClick={onClose} />
       </header>
-      <Hint>{`${calendar_date} · ${getEntryStatus(date)}`}</Hint>
+      <HintText>{`${calendar_date} · ${formatPublishingStatus(date)}`}</HintText>
       {status === 'planned' && (
         <MoveOccurrenceForm
           date={date}
@@ -60,7 +60,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
       )}
       {error_message && <Notice tone="error">{error_message}</Notice>}
       {record_id === null && (
-        <Hint>Content will appear here after this occurrence has been prepared.</Hint>
+        <HintText>Content will appear here after this occurrence has been prepared.</HintText>
       )}
     </section>
   )

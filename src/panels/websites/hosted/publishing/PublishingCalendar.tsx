@@ -4,14 +4,19 @@ import {
   ErrorNotices,
   HelpTrigger,
   MonthCalendar,
-  PeriodBar,
+  PeriodSelector,
   Spinner,
   Toolbar,
   type DayEntry,
 } from '../../../../kit/ui/index.ts'
 import type { Period } from '../../../../lib/period.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
-import { getEntryStatus, getEntryTone, readMonth, type PublishingEntry } from './calendar.ts'
+import {
+  formatPublishingStatus,
+  getPublishingStatusTone,
+  readMonth,
+  type PublishingEntry,
+} from './calendar.ts'
 
 interface PublishingCalendarProps {
   siteId: number
@@ -47,7 +52,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
   return (
     <section className="qv-site-calendar" aria-label="Publishing calendar">
       <Toolbar>
-        <PeriodBar
+        <PeriodSelector
           allowsFuture
           value={month}
           onChange={onMonthChange}
@@ -81,10 +86,10 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
 }
 
 function createCalendarEntry(
-  date: PublishingEntry,
+  publication: PublishingEntry,
   onOpen: (date: PublishingEntry) => void,
 ): DayEntry {
-  const { id, resource, kind, title, calendar_date, program_name } = date
+  const { id, resource, kind, title, calendar_date, program_name } = publication
   return {
     key: `${resource} ${id}`,
     day: calendar_date.slice(0, 10),
@@ -96,8 +101,8 @@ function createCalendarEntry(
     ]
       .filter(Boolean)
       .join(' · '),
-    status: getEntryStatus(date),
-    tone: getEntryTone(date),
-    onOpen: () => onOpen(date),
+    status: formatPublishingStatus(publication),
+    tone: getPublishingStatusTone(publication),
+    onOpen: () => onOpen(publication),
   }
 }

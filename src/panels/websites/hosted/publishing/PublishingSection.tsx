@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../../kit/data/index.ts'
 import { Chip, Chips, Toolbar } from '../../../../kit/ui/index.ts'
-import { isDayInPeriod, getPeriod } from '../../../../lib/period.ts'
+import { isDayInPeriod, getWeekOrMonth } from '../../../../lib/period.ts'
 import { isContentKind, type SiteContent } from '../editor/content.ts'
 import { ContentList, NewRecordButton } from '../workspace/ContentList.tsx'
 import type { SectionProps, SiteRow } from '../workspace/sections.ts'
-import { Automations } from './Automations.tsx'
+import { PublishingAutomationList } from './PublishingAutomationList.tsx'
 import type { PublishingEntry } from './calendar.ts'
 import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
 import { OccurrenceCard } from './OccurrenceCard.tsx'
@@ -25,20 +25,21 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const { site, connection, toast, openRecord } = props
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
-  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
   const [selectedDate, setSelectedDate] = useState<PublishingEntry | null>(null)
   const generation = useDraftGeneration(site.id, kind)
   /** Tracks a publication date that is being changed. */
   const unsavedInput = useUnsavedInputTracker()
-  const confirmLeave = (go: () => void) => unsavedInput.confirmLeave(go, 'Discard unsaved changes?')
+  const confirmLeave = (leave: () => void) =>
+    unsavedInput.confirmLeave(leave, 'Discard unsaved changes?')
   /**
    * Switches from the calendar to the list, where a new record is always visible. The calendar only
    * shows one month.
    */
-  const showList = () => setView((now) => (now === 'calendar' ? 'list' : now))
+  const switchCalendarToList = () => setView((now) => (now === 'calendar' ? 'list' : now))
   const showCreatedRecord = ({ starts_at, published_at }: SiteContent) => {
     const time = (kind === 'event' ? starts_at : published_at) ?? ''
-    if (!isDayInPeriod(month, time.slice(0, 10))) showList()
+    if (!isDayInPeriod(month, time.slice(0, 10))) switchCalendarToList()
   }
   const views: { value: View; label: string }[] = [
     { value: 'calendar', label: 'Calendar' },
@@ -96,7 +97,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
         )}
       </Toolbar>
       {view !== 'automations' && (
-        <DraftGenerator {...props} generation={generation} onDraftSaved={showList} />
+        <DraftGenerator {...props} generation={generation} onDraftSaved={switchCalendarToList} />
       )}
       {selectedDate && hasDetailsToShow(selectedDate) && (
         <UnsavedInputContext value={unsavedInput}>
@@ -121,7 +122,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
         />
       )}
       {view === 'list' && <ContentList {...props} section={section} getDateText={getDateText} />}
-      {view === 'automations' && <Automations {...props} kind={kind} />}
+      {view === 'automations' && <PublishingAutomationList {...props} kind={kind} />}
     </>
   )
 }

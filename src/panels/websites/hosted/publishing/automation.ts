@@ -21,7 +21,7 @@ export const NEW_AUTOMATION = {
 }
 type NewAutomation = typeof NEW_AUTOMATION & { kind: 'blog' | 'event' }
 
-export function getAutomationBody(automation: NewAutomation) {
+export function getAutomationRequestBody(automation: NewAutomation) {
   const { kind, instructions, timezone, starts, ends } = automation
   const domains = splitLines(automation.domains, ',')
   const topics = splitLines(automation.topics)

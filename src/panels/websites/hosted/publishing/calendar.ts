@@ -1,7 +1,7 @@
 import type { Tone } from '../../../../kit/ui/index.ts'
 import {
   anyId,
-  asIs,
+  readUnchanged,
   id,
   idAsIs,
   list,
@@ -33,7 +33,7 @@ const readDate = record({
   record_id: maybe(id),
   timezone: text,
   /** Identifies the version of the entry. It is sent when the entry is moved to another time. */
-  updated_at: asIs,
+  updated_at: readUnchanged,
   error_message: text,
 })
 
@@ -44,10 +44,10 @@ export const readMonth = record({
   planning_horizon_days: withDefault(number, 45),
 })
 
-export const getEntryStatus = ({ status }: Pick<PublishingEntry, 'status'>): string =>
+export const formatPublishingStatus = ({ status }: Pick<PublishingEntry, 'status'>): string =>
   status.replaceAll('_', ' ')
 
-export function getEntryTone({ status }: Pick<PublishingEntry, 'status'>): Tone {
+export function getPublishingStatusTone({ status }: Pick<PublishingEntry, 'status'>): Tone {
   if (status === 'published') return 'success'
   if (status === 'awaiting_approval') return 'warning'
   return status === 'failed' ? 'error' : 'neutral'

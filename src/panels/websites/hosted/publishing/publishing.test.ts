@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getAutomationBody, NEW_AUTOMATION } from './automation.ts'
+import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 import { NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
 
 const automation = {
@@ -11,7 +11,7 @@ const automation = {
 }
 
 test('a publishing automation without topics uses its instructions as the topic', () => {
-  const body = getAutomationBody(automation)
+  const body = getAutomationRequestBody(automation)
   expect(body).toMatchObject({
     start_at: '2025-03-01 00:00:00',
     end_at: '2025-03-31 23:59:59',
@@ -22,7 +22,7 @@ test('a publishing automation without topics uses its instructions as the topic'
 })
 
 test('a publishing automation with trusted domains researches its topics, and its events get a date and time', () => {
-  const body = getAutomationBody({
+  const body = getAutomationRequestBody({
     ...automation,
     kind: 'event',
     topics: 'Slate\n\n Tiles ',

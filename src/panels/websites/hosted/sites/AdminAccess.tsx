@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction, useRunWithAlert } from '../../../../kit/data/index.ts'
-import { Button, Hint, ActionError, TextField, Toolbar } from '../../../../kit/ui/index.ts'
-import { requestPasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
+import { Button, HintText, ActionError, TextField, Toolbar } from '../../../../kit/ui/index.ts'
+import { requestSitePasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
 
 interface AdminAccessProps {
   site: HostedSite
@@ -17,15 +17,15 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
   const requestNewPassword = () =>
     action.run('reset', async () => {
-      await runWithAlert(site.site_name || site.site_url, () => requestPasswordReset(site.id))
+      await runWithAlert(site.site_name || site.site_url, () => requestSitePasswordReset(site.id))
       await onChanged()
     })
   return (
     <div className="qv-admin-access">
-      <Hint>
+      <HintText>
         Admin passwords are available only here in the secure site details view. Quorvin will not
         reveal them in chat.
-      </Hint>
+      </HintText>
       {site.has_admin_password ? (
         <div className="qv-admin-password" data-panel-private="">
           <TextField
@@ -40,9 +40,11 @@ export function AdminAccess({ site, onChanged }: AdminAccessProps) {
           </Button>
         </div>
       ) : (
-        <Hint>No admin password has been stored for this site yet.</Hint>
+        <HintText>No admin password has been stored for this site yet.</HintText>
       )}
-      {site.password_reset_status && <Hint>Password reset: {site.password_reset_status}</Hint>}
+      {site.password_reset_status && (
+        <HintText>Password reset: {site.password_reset_status}</HintText>
+      )}
       <Toolbar>
         <Button
           tone="quiet"

@@ -6,9 +6,9 @@ import {
   ButtonLink,
   Card,
   Cards,
-  Hint,
+  HintText,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   Section,
   ServiceDownload,
@@ -68,7 +68,7 @@ export function HostedSites(props: ScreenProps) {
       onRefresh={list.reload}
       refreshing={list.refreshing}
     >
-      <ListStates load={list} count={sites.length} shape="cards" empty={<></>}>
+      <ListStatusMessages load={list} count={sites.length} shape="cards" empty={<></>}>
         <Cards size="wide" aria-label="Quorvin Sites">
           {sites.map((site) => (
             <SiteCard
@@ -80,7 +80,7 @@ export function HostedSites(props: ScreenProps) {
             />
           ))}
         </Cards>
-      </ListStates>
+      </ListStatusMessages>
       {activeRequests.length > 0 && (
         <Section title="Active provisioning queue" collapsible="never">
           <List>
@@ -88,7 +88,7 @@ export function HostedSites(props: ScreenProps) {
               <Row
                 key={request.id}
                 title={request.business_name}
-                note={describeRequest(request, templates)}
+                note={describeSiteRequest(request, templates)}
                 endContent={<Badge pill>{request.status}</Badge>}
               />
             ))}
@@ -102,10 +102,10 @@ export function HostedSites(props: ScreenProps) {
         onOpen={() => setFormOpen(true)}
         onClose={() => setFormOpen(false)}
       >
-        <Hint>
+        <HintText>
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
           currently help with supported page sections and SEO content.
-        </Hint>
+        </HintText>
         <RequestSiteForm
           templates={templates}
           keptForm={keptForms.get(SITE_REQUEST_FORM)}
@@ -148,7 +148,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
         </>
       }
     >
-      <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
+      <HintText>Template: {template}. Pages, articles, events, images and form messages.</HintText>
       {site.can_manage_connection && (
         <Section title="Connection & admin access" mountOnOpen>
           <ConnectionRequestForm siteId={site.id} />
@@ -165,7 +165,7 @@ const SiteLink = ({ address, children }: { address: string; children: string }) 
   </ButtonLink>
 )
 
-const describeRequest = (request: HostedSiteRequest, templates: Templates): string =>
+const describeSiteRequest = (request: HostedSiteRequest, templates: Templates): string =>
   [
     getTemplateLabel(templates, request.template_key),
     request.contact_email,

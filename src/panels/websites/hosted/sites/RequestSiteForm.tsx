@@ -3,7 +3,7 @@ import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
-  FileButton,
+  SelectFilesButton,
   ActionError,
   SelectField,
   TextAreaField,
@@ -77,13 +77,13 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
         />
         <div className="qv-site-logo">
           <span>Logo upload</span>
-          <FileButton
+          <SelectFilesButton
             accept={LOGO_KINDS}
             disabled={form.saving}
             onFiles={([file]) => form.change({ logo: file ?? null })}
           >
             {logo?.name ?? 'Choose a logo'}
-          </FileButton>
+          </SelectFilesButton>
           {logo && (
             <Button
               tone="quiet"

@@ -1,4 +1,4 @@
-import { createClient } from '../../../../lib/http.ts'
+import { createHttpClient } from '../../../../lib/http.ts'
 import { dictionary, flag, id, list, maybe, record, text, type Read } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -41,7 +41,7 @@ const HOSTED_PATH = '/api/website-manager/qv-sites'
 
 export const STARTER_DOWNLOAD = `${HOSTED_PATH}/starter-download`
 
-const request = createClient({
+const request = createHttpClient({
   errorSources: ['error', 'message', 'fields'],
   fallback: 'Request failed',
 })
@@ -93,8 +93,8 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
  * Completes a URL that the user has typed: "acme.example" becomes "https://acme.example". Anything
  * else is only trimmed.
  */
-export function normalizeSiteUrl(typed: string): string {
-  const address = typed.trim()
+export function normalizeSiteUrl(input: string): string {
+  const address = input.trim()
   return /^[a-z\d][a-z\d.-]+\.[a-z]{2,}(?:\/.*)?$/i.test(address) ? `https://${address}` : address
 }
 
@@ -105,7 +105,7 @@ export const revealAdminPassword = (siteId: number): Promise<string> =>
     fallback: 'Could not reveal the admin password',
   }).then((answer) => answer.admin_password)
 
-export const requestPasswordReset = (siteId: number) =>
+export const requestSitePasswordReset = (siteId: number) =>
   once.add(`${HOSTED_PATH}${path`/${siteId}/password-reset-request`}`, {
     fallback: 'Could not request a new password',
   })

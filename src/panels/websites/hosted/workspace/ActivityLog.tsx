@@ -1,12 +1,12 @@
-import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
+import { List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { readRows, getRowTitle, useSectionRows, type SectionProps } from './sections.ts'
+import { readRows, getRowTitle, useSiteSectionRows, type SectionProps } from './sections.ts'
 
 /** The activity log of a site. */
 export function ActivityLog(props: SectionProps) {
-  const list = useSectionRows(props, 'activity', readRows)
+  const list = useSiteSectionRows(props, 'activity', readRows)
   return (
-    <ListStates
+    <ListStatusMessages
       load={list}
       count={list.items.length}
       empty={{ icon: 'clock', title: 'No activity to show.' }}
@@ -22,6 +22,6 @@ export function ActivityLog(props: SectionProps) {
         ))}
       </List>
       <SectionPager label="Activity" list={list} />
-    </ListStates>
+    </ListStatusMessages>
   )
 }

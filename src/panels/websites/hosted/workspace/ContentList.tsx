@@ -2,13 +2,13 @@ import { useState, type ReactNode } from 'react'
 import {
   Button,
   List,
-  ListStates,
+  ListStatusMessages,
   Row,
   SearchField,
   Select,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { parseId } from '../../../../lib/read.ts'
+import { parseNumericId } from '../../../../lib/read.ts'
 import { KINDS, type ContentKind, type SiteContent } from '../editor/content.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
@@ -17,7 +17,7 @@ import {
   getRowTitle,
   getSectionLabel,
   SORTS,
-  useSectionRows,
+  useSiteSectionRows,
   type SectionProps,
   type SiteRow,
 } from './sections.ts'
@@ -37,7 +37,7 @@ export function ContentList(allProps: ContentListProps) {
   const { section, getDateText, tools, children, ...props } = allProps
   const [search, setSearch] = useState('')
   const [sort, setSort] = useState('newest')
-  const list = useSectionRows(props, section, readRows, { search, sort })
+  const list = useSiteSectionRows(props, section, readRows, { search, sort })
   const label = getSectionLabel(section)
   const { openRecord } = props
   return (
@@ -53,7 +53,7 @@ export function ContentList(allProps: ContentListProps) {
         <Select aria-label="Sort content" options={SORTS} value={sort} onChange={setSort} />
       </Toolbar>
       {children}
-      <ListStates
+      <ListStatusMessages
         load={list}
         count={list.items.length}
         empty={{ icon: 'file', title: `No ${label.toLowerCase()} to show.` }}
@@ -67,13 +67,13 @@ export function ContentList(allProps: ContentListProps) {
               note={[getDateText(row), row.error_message].filter(Boolean).join(' · ')}
               endContent={<ContentStatusBadge {...row} />}
               actions={
-                parseId(row.id) !== null && (
+                parseNumericId(row.id) !== null && (
                   <Button
                     tone="quiet"
                     size="small"
                     icon="edit"
                     aria-label={`Edit ${getRowTitle(row)}`}
-                    onClick={() => openRecord({ section, id: parseId(row.id) })}
+                    onClick={() => openRecord({ section, id: parseNumericId(row.id) })}
                   >
                     Edit
                   </Button>
@@ -83,7 +83,7 @@ export function ContentList(allProps: ContentListProps) {
           ))}
         </List>
         <SectionPager label={label} list={list} />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

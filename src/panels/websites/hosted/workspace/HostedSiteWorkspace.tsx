@@ -17,7 +17,7 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import { ActivityLog } from './ActivityLog.tsx'
 import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
 import { Articles, Events, PageList } from './Content.tsx'
-import { createSectionForms } from './sectionForms.ts'
+import { createSiteFormStore } from './sectionForms.ts'
 import { SiteMenuEditor } from './SiteMenuEditor.tsx'
 import { SiteOverview } from './SiteOverview.tsx'
 import {
@@ -28,7 +28,7 @@ import {
   type SectionProps,
   type SpamMark,
 } from './sections.ts'
-import { OpenedRecord, getRecordFrameProps } from './OpenedRecord.tsx'
+import { OpenedRecordEditor, getRecordEditorFrameProps } from './OpenedRecordEditor.tsx'
 import { SeoSettingsList } from './SeoSettingsList.tsx'
 import { SiteTemplateList } from './SiteTemplateList.tsx'
 import './workspace.css'
@@ -91,7 +91,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const unsavedInSection = useUnsavedInputTracker()
-  const [forms] = useState(() => createSectionForms(site.id, keptForms))
+  const [forms] = useState(() => createSiteFormStore(site.id, keptForms))
   const [record, setRecord] = useState<OpenRecord | null>(null)
   const unsavedInRecord = useUnsavedInputTracker()
   const closeRecord = () =>
@@ -110,7 +110,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
     <WebsiteFrame
       {...frame}
       {...(record
-        ? { ...getRecordFrameProps(record, site), onBack: closeRecord }
+        ? { ...getRecordEditorFrameProps(record, site), onBack: closeRecord }
         : {
             title: site.site_name || site.site_url,
             note: (
@@ -139,7 +139,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
     >
       {record && (
         <UnsavedInputContext value={unsavedInRecord}>
-          <OpenedRecord
+          <OpenedRecordEditor
             record={record}
             site={site}
             connection={connection}

@@ -1,4 +1,4 @@
-import { Pager } from '../../../../kit/ui/index.ts'
+import { Pagination } from '../../../../kit/ui/index.ts'
 
 interface SectionPagerProps {
   label: string
@@ -18,7 +18,7 @@ interface SectionPagerProps {
 export function SectionPager({ label, list, countLabel = 'total' }: SectionPagerProps) {
   const total = list.data?.last.total
   return (
-    <Pager
+    <Pagination
       label={label}
       page={list.page}
       pages={list.hasMore ? list.page + 1 : list.page}

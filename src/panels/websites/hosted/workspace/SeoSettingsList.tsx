@@ -1,4 +1,4 @@
-import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts'
+import { Button, HintText, List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../../lib/read.ts'
 import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
@@ -6,7 +6,7 @@ import {
   LIST_FIELDS,
   ROW_FIELDS,
   getRowTitle,
-  useSectionRows,
+  useSiteSectionRows,
   type SectionProps,
 } from './sections.ts'
 
@@ -20,9 +20,9 @@ const readEntries = record({
 /** How the site's content appears in search engines, with issues to fix. */
 export function SeoSettingsList(props: SectionProps) {
   const { openRecord } = props
-  const entries = useSectionRows(props, 'seo', readEntries)
+  const entries = useSiteSectionRows(props, 'seo', readEntries)
   return (
-    <ListStates
+    <ListStatusMessages
       load={entries}
       count={entries.items.length}
       empty={{ icon: 'search', title: 'No SEO to show.' }}
@@ -47,7 +47,7 @@ export function SeoSettingsList(props: SectionProps) {
             }
             below={
               <>
-                {row.description && <Hint>{row.description}</Hint>}
+                {row.description && <HintText>{row.description}</HintText>}
                 {row.issues.length > 0 && (
                   <ul className="qv-site-issues">
                     {row.issues.map((issue) => (
@@ -55,13 +55,13 @@ export function SeoSettingsList(props: SectionProps) {
                     ))}
                   </ul>
                 )}
-                {row.error_message && <Hint>{row.error_message}</Hint>}
+                {row.error_message && <HintText>{row.error_message}</HintText>}
               </>
             }
           />
         ))}
       </List>
       <SectionPager label="SEO" list={entries} />
-    </ListStates>
+    </ListStatusMessages>
   )
 }

@@ -1,25 +1,25 @@
-import { UnsavedInputContext, useView } from '../../../../kit/context/index.ts'
+import { UnsavedInputContext, useViewNavigation } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   Button,
   EditForm,
   HelpTrigger,
   List,
-  ListStates,
+  ListStatusMessages,
   NumberField,
   Row,
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { asIs, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
+import { readUnchanged, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { LIST_FIELDS, useSectionRows, type SectionProps } from './sections.ts'
+import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
 
 const readMenu = record({
   ...LIST_FIELDS,
   /** Version of the menu. The service rejects moves that are based on an older one. */
-  content_hash: asIs,
+  content_hash: readUnchanged,
   items: list(
     record({
       id,
@@ -35,8 +35,8 @@ const readMenu = record({
 /** The site's menu. Its links can be moved. */
 export function SiteMenuEditor(props: SectionProps) {
   const { connection, action, toast } = props
-  const menu = useSectionRows(props, 'navigation', readMenu)
-  const linkEditor = useView<number | null>(null, 'Discard unsaved changes?')
+  const menu = useSiteSectionRows(props, 'navigation', readMenu)
+  const linkEditor = useViewNavigation<number | null>(null, 'Discard unsaved changes?')
   const links = menu.items
   const moveLink = async (link: MenuLink, position: MenuPosition) => {
     await connection.change(
@@ -57,7 +57,7 @@ export function SiteMenuEditor(props: SectionProps) {
           </p>
         </HelpTrigger>
       </Toolbar>
-      <ListStates
+      <ListStatusMessages
         load={menu}
         count={links.length}
         empty={{ icon: 'link', title: 'No navigation to show.' }}
@@ -113,7 +113,7 @@ export function SiteMenuEditor(props: SectionProps) {
           label="Navigation"
           list={{ ...menu, goTo: (page) => linkEditor.show(null, () => menu.goTo(page)) }}
         />
-      </ListStates>
+      </ListStatusMessages>
     </>
   )
 }

@@ -3,18 +3,18 @@ import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
-  Hint,
+  HintText,
   List,
   RecordStates,
   Row,
   Section,
-  Stat,
+  StatisticCard,
   Stats,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { AiConnection } from './AiConnection.tsx'
+import { AiPairingCode } from './AiPairingCode.tsx'
 import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({
@@ -62,7 +62,7 @@ export function SiteOverview(props: SectionProps) {
               {Object.entries(counts).map(([key, count]) => {
                 const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
                 return (
-                  <Stat
+                  <StatisticCard
                     key={key}
                     label={COUNT_LABELS[key] ?? getSectionLabel(key)}
                     value={count}
@@ -72,7 +72,9 @@ export function SiteOverview(props: SectionProps) {
               })}
             </Stats>
             <Section title="Next on your site" collapsible="never">
-              {upcomingItems.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
+              {upcomingItems.length === 0 && (
+                <HintText>No scheduled articles or upcoming events.</HintText>
+              )}
               <List>
                 {upcomingItems.map(({ title, when }, index) => (
                   <Row key={`${index} ${title}`} title={title} endContent={when} />
@@ -123,7 +125,7 @@ export function SiteOverview(props: SectionProps) {
               </HelpTrigger>
             </Toolbar>
             <Section title="Advanced" icon="settings" mountOnOpen>
-              <AiConnection {...props} isActive={ai.state === 'active'} />
+              <AiPairingCode {...props} isActive={ai.state === 'active'} />
             </Section>
           </>
         )

@@ -1,6 +1,6 @@
 import {
   ErrorNotices,
-  Hint,
+  HintText,
   NewTabLink,
   Section,
   ServiceDownload,
@@ -27,10 +27,10 @@ export function SiteTemplateList({ site, connection }: SectionProps) {
       <ErrorNotices load={load} />
       {load.loading && <p>Active: Loading…</p>}
       {load.data?.active && <p>Active: {load.data.active}</p>}
-      <Hint>
+      <HintText>
         Create a compatible layout in Creatives → Web & App MockUps → QV site templates. Import the
         exported ZIP in the site admin to preview, activate or restore a previous design.
-      </Hint>
+      </HintText>
       <Toolbar>
         <ServiceDownload size="small" href={STARTER_DOWNLOAD}>
           Download clean starter

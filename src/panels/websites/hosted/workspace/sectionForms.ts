@@ -6,9 +6,9 @@ import { deviceTimeZone } from '../../../../lib/time.ts'
  * Keeps the input of a site's forms while other sections are displayed. After a submit, a form
  * starts with the submitted values.
  */
-export type SectionForms = ReturnType<typeof createSectionForms>
+export type SectionForms = ReturnType<typeof createSiteFormStore>
 
-export function createSectionForms(siteId: number, keptForms: KeptForms) {
+export function createSiteFormStore(siteId: number, keptForms: KeptForms) {
   let timeZone = deviceTimeZone() || 'UTC'
   return {
     getKeptForm: (name: string) => keptForms.get(`${name} ${siteId}`),

@@ -142,7 +142,7 @@ export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
 
 /** Loads the rows of a section, page by page. */
-export function useSectionRows<Answer extends SectionResponse>(
+export function useSiteSectionRows<Answer extends SectionResponse>(
   { site, connection }: Pick<SectionProps, 'site' | 'connection'>,
   section: string,
   read: Reader<Answer | undefined>,

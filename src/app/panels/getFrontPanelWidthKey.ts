@@ -1,0 +1,14 @@
+import type { WidthKey } from '../../kit/panels/index.ts'
+import { PANEL_IDS } from '../../lib/panels.ts'
+import type { PanelStates } from '../state/panels.ts'
+
+/**
+ * Returns the key of the panel that the conversation has to make room for: the code from an answer
+ * if it is open, or else the panel that is open or about to open.
+ */
+export function getFrontPanelWidthKey(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
+  if (isCodeOpen) return 'code'
+  const frontPanelId =
+    PANEL_IDS.find((id) => panels[id]?.isOpen) ?? PANEL_IDS.find((id) => panels[id]?.isOpening)
+  return frontPanelId ? (panels[frontPanelId]?.widthKey ?? null) : null
+}

@@ -1,5 +1,0 @@
-import { hasUnsavedEdits } from '../../kit/context/index.ts'
-import type { App } from '../state/app.ts'
-
-/** Returns whether there are unsaved edits. If so, the assistant doesn't open another panel. */
-export const wouldLoseEdits = ({ panels }: App) => panels.hasUnsavedText() || hasUnsavedEdits()

@@ -1,0 +1,115 @@
+import type { UploadSurface } from '../../../files/index.ts'
+import { isRateLimitError } from '../../../lib/http.ts'
+import type { Conversation } from '../conversation.ts'
+import { getMessageLocation } from './location.ts'
+import { prepareConversation } from './prepareConversation.ts'
+import { applyProgressEvent } from '../answer/progress.ts'
+import { buildSendForm, type Attachments } from './sendForm.ts'
+import { sendRequest } from '../service.ts'
+import { showStoredFilesInMessage } from './storedFiles.ts'
+import type { Turn } from './turn.ts'
+
+/**
+ * Collects everything that belongs to a message, such as its files, and sends it. Returns the
+ * response, from which the answer is then read.
+ */
+export async function postTurnMessage(conversation: Conversation, turn: Turn): Promise<Response> {
+  const { files = [] } = turn.input
+  const form = await buildMessageForm(conversation, turn).catch((error: unknown) => {
+    conversation.ports.drafts.cancel(files)
+    throw error
+  })
+  conversation.unsentMessages.markPosted(turn.requestId)
+  const postForm = () => {
+    turn.isPosted = true
+    return sendRequest('/api/v2/chat/send', {
+      method: 'POST',
+      form,
+      read: 'response',
+      // Don't retry if the session has expired. The user is sent to the sign-in page, and the text
+      // is restored after signing in.
+      retry419: false,
+      signal: turn.deliverySignal,
+      headers: {
+        Accept: 'text/event-stream, application/json',
+        'X-Quorvin-Progress-Id': turn.progressId,
+        'X-Client-Request-Id': turn.requestId,
+        'X-QV-Client-Dispatch-Ms': String(Date.now()),
+      },
+    }).catch((failure: unknown) => {
+      // A rate-limited message doesn't count as sent. If the user sends another one before the
+      // retry, the rate-limited message is given up, because the two would arrive in the wrong
+      // order.
+      turn.isPosted = !isRateLimitError(failure)
+      throw failure
+    })
+  }
+  const response = await turn.requestWithRetries(postForm, isRateLimitError)
+  turn.isReceived = true
+  // The user no longer waits for this answer, so don't download it. It will be in the history.
+  if (turn.isOver) response.body?.cancel().catch(() => {})
+  else conversation.ports.followups.onMessageAccepted()
+  return response
+}
+
+async function buildMessageForm(conversation: Conversation, turn: Turn): Promise<FormData> {
+  const { ports } = conversation
+  const { input, start } = turn
+  const threadId =
+    start.threadId ?? (await turn.waitWhileDelivering(prepareConversation(conversation, turn)))
+  conversation.unsentMessages.moveToThread([turn.requestId], threadId)
+  const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
+  const shouldLocate = !input.location && ports.canShareLocation()
+  const location = shouldLocate
+    ? await turn.waitWhileDelivering(getMessageLocation())
+    : (input.location ?? null)
+  const attachments = await prepareAttachments(conversation, turn, threadId)
+  return buildSendForm(turn, {
+    threadId,
+    model,
+    location,
+    attachments,
+    isSpoken: ports.voice.isOn(),
+    acceptsFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
+  })
+}
+
+async function prepareAttachments(
+  conversation: Conversation,
+  turn: Turn,
+  threadId: number,
+): Promise<Attachments> {
+  const { drafts, uploads } = conversation.ports
+  const { files = [], quickAction } = turn.input
+  const isReview = quickAction === 'review_document'
+  const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
+  const { stored, raw, unavailable } = isReview
+    ? { stored: [], raw: files, unavailable: [] }
+    : await turn.waitWhileDelivering(drafts.resolve(files, turn.deliverySignal))
+  const commonFields = {
+    draftIds: showStoredFilesInMessage(conversation, turn, stored, unavailable),
+    unavailable: unavailable.map(({ name }) => name),
+  }
+  if (
+    raw.length === 0 ||
+    !(await turn.waitWhileDelivering(uploads.shouldUploadFirst(surface).catch(() => false)))
+  )
+    return { ...commonFields, storedIds: [], raw }
+
+  applyProgressEvent(conversation, turn, CHECKING_FILE)
+  const to = { surface, threadId, signal: turn.deliverySignal }
+  const storeFiles = () => turn.waitWhileDelivering(uploads.store(raw, to))
+  const newlyStored = await turn.requestWithRetries(storeFiles, isRateLimitError)
+  return {
+    ...commonFields,
+    storedIds: showStoredFilesInMessage(conversation, turn, newlyStored),
+    raw: [],
+  }
+}
+
+const CHECKING_FILE = {
+  status: 'I’m checking and indexing the attached file before I use it.',
+  category: 'documents',
+  state: 'started',
+  replace_key: 'current_activity',
+}

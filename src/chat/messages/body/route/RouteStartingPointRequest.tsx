@@ -1,0 +1,45 @@
+import { alertUser } from '../../../../kit/page/browserDialogs.ts'
+import type { SendInput } from '../../../engine/contract.ts'
+import { getDeviceLocation } from '../../../engine/sending/location.ts'
+import type { ToolMeta } from '../../../engine/records.ts'
+import { useChatStore } from '../../../useChat.tsx'
+import { StartingPointChooser } from './StartingPointChooser.tsx'
+
+interface StartingPointProps {
+  request: NonNullable<ToolMeta['travel_location_required']>
+}
+
+/**
+ * Asks for the starting point of a route, and then sends the user's question again, together with
+ * the starting point.
+ */
+export function RouteStartingPointRequest({ request }: StartingPointProps) {
+  const chat = useChatStore()
+  const { original_request: question, approximate_label: place } = request
+  const sendQuestion = async (input: SendInput) => {
+    if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
+  }
+  const sendWithDeviceLocation = async () => {
+    const { visit } = chat.getState()
+    const location = await getDeviceLocation()
+    // Don't send the question if the user has opened another conversation while the device was
+    // being located.
+    if (chat.getState().visit !== visit) return
+    if (!location) throw new Error('Device location unavailable')
+    await sendQuestion({ text: question, location })
+  }
+  return (
+    <StartingPointChooser
+      request={request}
+      onUseLocation={sendWithDeviceLocation}
+      onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
+      onUseApproximate={() =>
+        void sendQuestion({
+          text: `Use ${place} as my approximate starting point for: ${question}`,
+        })
+      }
+    />
+  )
+}
+
+const IS_SENDING = 'Another message is being sent. Try again in a moment.'

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+
+/**
+ * Whether the browser is copying the whole conversation, including messages that aren't rendered.
+ * Reset before the next frame.
+ */
+export function useIsCopyingAllMessages(list: HTMLElement): boolean {
+  const [isCopying, setIsCopying] = useState(false)
+  useEffect(() => {
+    const handleCopy = ({ defaultPrevented }: ClipboardEvent) => {
+      if (defaultPrevented || !isWholeListSelected(list)) return
+      // The browser copies what is in the DOM at the end of this event.
+      flushSync(() => setIsCopying(true))
+      requestAnimationFrame(() => flushSync(() => setIsCopying(false)))
+    }
+    document.addEventListener('copy', handleCopy)
+    return () => document.removeEventListener('copy', handleCopy)
+  }, [list])
+  return isCopying
+}
+
+/**
+ * Whether the selection covers the whole list. If it starts or ends in the list, the user only
+ * wants that part. If focus is in a panel next to the list, the user wants to copy from there.
+ */
+function isWholeListSelected(list: HTMLElement): boolean {
+  const { activeElement } = document
+  if (!activeElement?.contains(list) && !list.contains(activeElement)) return false
+  const selection = document.getSelection()
+  if (!selection?.rangeCount || !selection.getRangeAt(0).intersectsNode(list)) return false
+  return !list.contains(selection.anchorNode) && !list.contains(selection.focusNode)
+}

@@ -1,0 +1,16 @@
+import { Badge } from '../../../kit/ui/index.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { getMessageModels } from '../models.ts'
+
+/** Displays which model has answered if another one was requested. */
+export function SubstituteModelBadge({ message }: { message: ChatMessage }) {
+  const { model } = useChatStore()
+  const { requested, served, servedName } = getMessageModels(message, model.getSelected())
+  if (!requested || served === requested) return null
+  return (
+    <Badge title={`Requested ${requested}; answered by ${servedName}`}>
+      Answered by {servedName}
+    </Badge>
+  )
+}

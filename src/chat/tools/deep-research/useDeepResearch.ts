@@ -1,0 +1,5 @@
+import { useStore } from '../../../kit/data/index.ts'
+import type { ResearchState } from '../../engine/contract.ts'
+import { useChatStore } from '../../useChat.tsx'
+
+export const useDeepResearch = (): ResearchState => useStore(useChatStore().research)

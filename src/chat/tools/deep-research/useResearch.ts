@@ -1,5 +1,0 @@
-import { useStore } from '../../../kit/data/index.ts'
-import type { ResearchState } from '../../engine/contract.ts'
-import { useChatStore } from '../../useChat.tsx'
-
-export const useResearch = (): ResearchState => useStore(useChatStore().research)

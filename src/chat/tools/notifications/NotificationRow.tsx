@@ -1,0 +1,47 @@
+import { useId, useState } from 'react'
+import { IconButton } from '../../../kit/ui/index.ts'
+import { getSenderName, formatShortAge, type BellMessage } from './bellMessages.ts'
+
+interface MessageRowProps {
+  message: BellMessage
+  isLeaving: boolean
+  onOpen: () => void
+  onDelete: () => void
+}
+
+export function NotificationRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
+  const textId = useId()
+  const isUnread = !message.read_at
+  // A message that doesn't link to anything has nothing to open, so a click expands its text here.
+  const [isExpanded, setIsExpanded] = useState(false)
+  return (
+    <li
+      className="qv-bell-message-row"
+      data-unread={isUnread || undefined}
+      data-whole={isExpanded || undefined}
+    >
+      <button
+        type="button"
+        onClick={() => {
+          setIsExpanded(!isExpanded)
+          onOpen()
+        }}
+      >
+        <span>
+          <strong>{getSenderName(message)}</strong>
+          <small>{formatShortAge(message.created_at)}</small>
+        </span>
+        <span id={textId}>{message.message}</span>
+      </button>
+      <IconButton
+        icon="delete"
+        label="Delete message"
+        aria-describedby={textId}
+        className="qv-bell-message-dismiss"
+        data-qv-row-action=""
+        busy={isLeaving}
+        onClick={onDelete}
+      />
+    </li>
+  )
+}

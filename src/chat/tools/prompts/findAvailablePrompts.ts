@@ -1,0 +1,34 @@
+import type { Bootstrap } from '../../../lib/session.ts'
+import { createSearchMatcher } from '../../../lib/text.ts'
+import { PROMPT_CATALOG } from './catalog.ts'
+import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
+import { PROMPT_GROUP_ORDER } from './groups.ts'
+
+export interface PromptGroup {
+  name: string
+  entries: readonly PromptCatalogEntry[]
+}
+
+/** Returns the prompts that match `query` and that the user can run, by group. */
+export function findAvailablePrompts(
+  query: string,
+  connected: ReadonlySet<string>,
+  { role = 'client', clientToolAccess }: Bootstrap,
+): PromptGroup[] {
+  const matchesQuery = createSearchMatcher(query)
+  const isConnected = (key: string) => connected.has(key)
+  const visible = PROMPT_CATALOG.filter((entry) => {
+    const { requiresClientToggle: toggle } = entry
+    return (
+      isPromptAllowedForRole(entry, role) &&
+      (role !== 'client' || !toggle || clientToolAccess?.[toggle]) &&
+      (entry.requiresAllIntegrations?.every(isConnected) ?? true) &&
+      (entry.requiresAnyIntegration?.some(isConnected) ?? true) &&
+      matchesQuery(entry.group, entry.label, entry.prompt, entry.description)
+    )
+  })
+  return PROMPT_GROUP_ORDER.map((name) => ({
+    name,
+    entries: visible.filter(({ group }) => group === name),
+  })).filter(({ entries }) => entries.length > 0)
+}

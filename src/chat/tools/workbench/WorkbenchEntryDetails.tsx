@@ -1,0 +1,62 @@
+import { SelectMenu } from '../../../kit/ui/index.ts'
+import { formatEntryTime, personaLabel } from './entries.ts'
+import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
+import { AsyncActionButton } from './AsyncActionButton.tsx'
+
+/** The actions for an entry of the workbench, and the groups that the entry can be moved to. */
+export interface EntryWork {
+  threadId: number
+  groups: readonly WorkContext[]
+  isBusy: boolean
+  onAct: (action: WorkbenchAction) => Promise<void>
+}
+
+/**
+ * Shows where an entry of the workbench comes from, how it was checked, and which group it belongs
+ * to.
+ */
+export function WorkbenchEntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
+  const { id, kind, relation, applied, text, creator_persona: persona } = entry
+  const { threadId, groups, isBusy, onAct } = work
+  const time = formatEntryTime(entry)
+  const checks = getVerificationText(entry)
+  return (
+    <div className="qv-workbench-details">
+      {time && <p>{time}</p>}
+      {persona && <p>By {personaLabel(persona)}</p>}
+      {checks && <p>{checks}</p>}
+      {text && <p>{text}</p>}
+      {id && relation === 'output' && kind === 'file' && !applied && (
+        <AsyncActionButton
+          disabled={isBusy}
+          onPress={() => onAct({ action: 'applied', entry_id: id })}
+        >
+          Mark applied
+        </AsyncActionButton>
+      )}
+      {id && entry.thread_id === threadId && groups.length > 0 && (
+        <SelectMenu
+          label="Move to work item"
+          value={entry.context_id ?? ''}
+          disabled={isBusy}
+          onChange={(group) =>
+            void onAct({ action: 'move', entry_id: id, context_id: group || null })
+          }
+          options={[{ value: '', label: 'Unassigned' }, ...groups.map(createGroupOption)]}
+        />
+      )}
+    </div>
+  )
+}
+
+export const createGroupOption = ({ id, title }: { id: string; title: string }) => ({
+  value: id,
+  label: title,
+})
+
+function getVerificationText({ format_checked: isChecked, revision }: WorkbenchEntry): string {
+  if (!isChecked) return ''
+  if (revision?.verification_passed !== true) return 'File format checked'
+  const isProject = revision.verification_scope === 'project_commands_plus_runtime_smoke'
+  return `File format checked · ${isProject ? 'Project' : 'Structural'} checks passed`
+}

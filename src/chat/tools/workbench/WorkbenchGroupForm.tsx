@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { useUnsavedWork, type Unsaved } from '../../../kit/data/index.ts'
+import { Button, TextField } from '../../../kit/ui/index.ts'
+import type { WorkbenchAction, WorkContext } from './record.ts'
+
+interface GroupFormProps {
+  /** The group that is being renamed. Null if the form creates a new group. */
+  renamedGroup: WorkContext | null
+  isBusy: boolean
+  onAct: (action: WorkbenchAction, send: Unsaved['save']) => void
+  onCancel: () => void
+}
+
+export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormProps) {
+  const [initialTitle] = useState(renamedGroup?.title ?? '')
+  const [title, setTitle] = useState(initialTitle)
+  const unsaved = useUnsavedWork(title !== initialTitle && title)
+  const [submittedTitle, setSubmittedTitle] = useState<string>()
+  const cancelForm = () => {
+    unsaved.discard()
+    onCancel()
+  }
+  const saveGroup = () => {
+    setSubmittedTitle(title)
+    onAct(
+      renamedGroup
+        ? { action: 'rename', title, context_id: renamedGroup.id, revision: renamedGroup.revision }
+        : { action: 'create', title },
+      unsaved.save,
+    )
+  }
+  return (
+    <form
+      className="qv-workbench-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!isBusy) saveGroup()
+      }}
+    >
+      <TextField
+        label="Group name"
+        value={title}
+        onChange={setTitle}
+        required
+        maxLength={190}
+        readOnly={isBusy && title === submittedTitle}
+        ref={focusAndRestoreOnUnmount}
+        onKeyDown={(event) => {
+          if (event.key !== 'Escape') return
+          event.preventDefault()
+          cancelForm()
+        }}
+      />
+      <Button type="submit" tone="primary" size="small" busy={isBusy} disabled={!title.trim()}>
+        Save
+      </Button>
+      <Button tone="quiet" size="small" onClick={cancelForm}>
+        Cancel
+      </Button>
+    </form>
+  )
+}
+
+/** Moves focus into the field, and back when the form closes. */
+function focusAndRestoreOnUnmount(input: HTMLInputElement | null) {
+  const opener = document.activeElement
+  input?.focus()
+  return () => {
+    const isStillHere = input?.form?.contains(document.activeElement)
+    if (isStillHere && opener instanceof HTMLElement) opener.focus()
+  }
+}

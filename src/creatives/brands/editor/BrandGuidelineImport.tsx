@@ -1,0 +1,99 @@
+import { useRef, useState } from 'react'
+import { FileLibraryPicker, FileUploadButton } from '../../../files/index.ts'
+import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  toObjectOrEmpty,
+  isObjectWithFields,
+  toArrayOrEmpty,
+  toTextOrEmpty,
+} from '../../../lib/read.ts'
+import { writeOnce } from '../../writes.ts'
+import { emptyBrandLibrary, type BrandAsset, type BrandKit } from '../../document/brand.ts'
+import { readBrandKit } from '../../document/readBrandKit.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { useBrands } from '../useKit.ts'
+
+/** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
+export function BrandGuidelineImport() {
+  const { busy, model, toast, report } = useStudio()
+  const { getDraft, run, confirmDiscard, startNewKit } = useBrands()
+  const [isChoosing, setChoosing] = useState(false)
+  const confirmedDraft = useRef<BrandKit | null>(null)
+  const confirmReplacingKit = () => {
+    confirmedDraft.current = getDraft()
+    return confirmDiscard()
+  }
+  const importFile = async (fileId: number) => {
+    const importPromise = importGuidelines(fileId, model)
+    toast('Reading your guidelines. This may take a few minutes.', 'info', importPromise)
+    const { kit, message } = await importPromise
+    // Before the import, the user agreed to discard the open kit. Ask again if the kit has changed
+    // since then.
+    if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
+    startNewKit(kit)
+    toast(message, 'success', Infinity)
+  }
+  const importFromLibrary = (fileId: number) => {
+    setChoosing(false)
+    if (confirmReplacingKit()) void run(() => importFile(fileId))
+  }
+  return (
+    <div className="qv-brand-import">
+      <Toolbar>
+        <FileUploadButton
+          label="Upload guidelines & create draft"
+          tone="secondary"
+          allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
+          disabled={busy}
+          beforeSelect={confirmReplacingKit}
+          onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
+          onUploaded={([file]) => file && importFile(file.id)}
+        />
+        <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>
+          Use guidelines from Files
+        </Button>
+      </Toolbar>
+      <HintText>
+        The import uses the model selected in the chat and starts a new draft. Review it before you
+        save.
+      </HintText>
+      <FileLibraryPicker
+        isOpen={isChoosing}
+        title="Choose brand guidelines"
+        initialView="grid"
+        onSelect={({ id }) => importFromLibrary(id)}
+        onClose={() => setChoosing(false)}
+      />
+    </div>
+  )
+}
+
+async function importGuidelines(file_id: number, selected_model: string) {
+  return writeOnce.add({
+    path: 'brand-import',
+    takesLong: true,
+    body: { file_id, selected_model },
+    read(answer) {
+      const { brand, message, coverage } = toObjectOrEmpty(answer)
+      if (!isObjectWithFields(brand))
+        throw new Error(
+          toTextOrEmpty(message) || 'The guidelines could not be read. Please try again.',
+        )
+      const limitations = toArrayOrEmpty(toObjectOrEmpty(coverage)['limitations']).map(
+        toTextOrEmpty,
+      )
+      const kit: BrandKit = {
+        ...readBrandKit(brand),
+        library: { ...emptyBrandLibrary(), assets: [{ ...SOURCE_ASSET, file_id }] },
+      }
+      return { kit, message: [toTextOrEmpty(message), ...limitations].filter(Boolean).join(' ') }
+    },
+  })
+}
+
+const SOURCE_ASSET: BrandAsset = {
+  title: 'Source brand guidelines',
+  category: 'collateral',
+  role: 'other',
+  notes: 'Source style guide. Review extracted suggestions before using them.',
+}

@@ -1,0 +1,203 @@
+import { useState } from 'react'
+import {
+  HelpTrigger,
+  Button,
+  Card,
+  Cards,
+  ColourField,
+  HintText,
+  NumberField,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { hexToRgb } from '../../../lib/colours.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import type { BrandColor } from '../../document/brand.ts'
+import { useBrands, useKit } from '../useKit.ts'
+import {
+  appendWhiteColor,
+  changeKitColor,
+  MAX_COLORS,
+  getKitPalette,
+  removeKitColor,
+} from './library.ts'
+
+/** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
+export function BrandPaletteSection() {
+  const { editor } = useBrands()
+  const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
+  const palette = getKitPalette({ colors, ...(library && { library }) })
+  return (
+    <Section title={`Color palette · ${colors.length} colors`}>
+      <div>
+        <HelpTrigger icon="info" buttonText="Learn more" title="Digital and print colors">
+          <p>
+            HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
+            Pantone (PMS) codes come from your style guide.
+          </p>
+          <p>
+            They’re for reference only: files you export from Quorvin don’t contain spot colors or
+            CMYK.
+          </p>
+        </HelpTrigger>
+      </div>
+      <Cards size="medium" aria-label="Colors">
+        {palette.map((color, index) => (
+          <BrandColorCard key={index} color={color} index={index} isOnly={palette.length === 1} />
+        ))}
+      </Cards>
+      <div>
+        <Button
+          size="small"
+          icon="add"
+          disabled={colors.length >= MAX_COLORS}
+          onClick={() => editor.change(appendWhiteColor)}
+        >
+          Add color
+        </Button>
+      </div>
+    </Section>
+  )
+}
+
+const ROLES: BrandColor['role'][] = ['primary', 'secondary', 'accent', 'background', 'text']
+
+interface ColorCardProps {
+  color: BrandColor
+  index: number
+  isOnly: boolean
+}
+
+function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
+  const { editor } = useBrands()
+  const { hex, name, role, pantone, print_notes } = color
+  const updateColor = (part: Partial<BrandColor>) =>
+    editor.change((kit) => changeKitColor(kit, index, part))
+  return (
+    <Card
+      title={name || `Color ${index + 1}`}
+      actions={
+        !isOnly && (
+          <Button
+            tone="quiet"
+            size="small"
+            aria-label={`Remove color ${index + 1}`}
+            onClick={() => editor.change((kit) => removeKitColor(kit, index))}
+          >
+            Remove color
+          </Button>
+        )
+      }
+    >
+      <div className="qv-brand-pair">
+        <ColourField
+          label={`Color ${index + 1}`}
+          value={hex}
+          onChange={(picked) => updateColor({ hex: picked })}
+        />
+        <HexColorField
+          label={`HEX ${index + 1}`}
+          value={hex}
+          onChange={(typed) => updateColor({ hex: typed })}
+        />
+      </div>
+      <div className="qv-brand-pair">
+        <TextField
+          label="Color name"
+          maxLength={100}
+          value={name}
+          onChange={(typed) => updateColor({ name: typed })}
+        />
+        <SelectField
+          label="Role"
+          value={role}
+          onChange={(chosen) => updateColor({ role: chosen })}
+          options={ROLES.map((each) => ({ value: each, label: titleCaseKey(each) }))}
+        />
+      </div>
+      <HintText>RGB: {hexToRgb(hex)?.join(', ')}</HintText>
+      <CmykFields color={color} change={updateColor} />
+      <TextField
+        label="Pantone / PMS"
+        maxLength={100}
+        placeholder="Approved code, including C or U"
+        value={pantone}
+        onChange={(typed) => updateColor({ pantone: typed })}
+      />
+      <TextField
+        label="Print profile / stock / notes"
+        maxLength={500}
+        value={print_notes}
+        onChange={(typed) => updateColor({ print_notes: typed })}
+      />
+    </Card>
+  )
+}
+
+interface HexFieldProps {
+  label: string
+  value: string
+  onChange: (hex: string) => void
+}
+
+/** A text field for a hex color. The input is applied on blur or Enter. */
+function HexColorField({ label, value, onChange }: HexFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
+  const [isInvalid, setInvalid] = useState(false)
+  const applyInput = () => {
+    if (input === null) return
+    const isColor = /^#[\da-f]{6}$/i.test(input)
+    setInvalid(!isColor)
+    setInput(null)
+    if (isColor && input !== value) onChange(input)
+  }
+  return (
+    <TextField
+      label={label}
+      spellCheck={false}
+      error={isInvalid && input === null ? 'Use a six-digit HEX color.' : null}
+      value={input ?? value}
+      onChange={setInput}
+      onBlur={applyInput}
+      onKeyDown={({ key }) => {
+        if (key === 'Enter') applyInput()
+      }}
+    />
+  )
+}
+
+interface CmykFieldsProps {
+  color: BrandColor
+  change: (part: Partial<BrandColor>) => void
+}
+
+/**
+ * Fields for the CMYK values of a color. They are only valid together, so clearing one removes all
+ * four.
+ */
+function CmykFields({ color: { cmyk }, change }: CmykFieldsProps) {
+  return (
+    <div className="qv-brand-cmyk">
+      {['C %', 'M %', 'Y %', 'K %'].map((label, valueIndex) => (
+        <NumberField
+          key={label}
+          label={label}
+          reportsOnBlur
+          min={0}
+          max={100}
+          step={0.1}
+          value={cmyk?.[valueIndex] ?? null}
+          onChange={(value) =>
+            change({
+              cmyk:
+                value === null
+                  ? null
+                  : ((cmyk ?? [0, 0, 0, 0]).with(valueIndex, value) as BrandColor['cmyk']),
+            })
+          }
+        />
+      ))}
+    </div>
+  )
+}

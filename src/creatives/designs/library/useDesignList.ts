@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { loadDesigns } from './loadDesigns.ts'
+import { subscribeToDesigns } from './designListUpdates.ts'
+
+const KEY = ['creative designs']
+
+/** The saved designs, newest first. */
+export const useDesignList = () => useLoad(KEY, loadDesigns, { reloadOn: ['creatives'] })
+
+/**
+ * Keeps the list of designs in memory while a design or another tab is open. The list reloads when
+ * it is displayed again.
+ */
+export function useKeepDesignsLoaded(): void {
+  const designs = useLoad(KEY, loadDesigns, { enabled: false })
+  const change = useEffectEvent(designs.change)
+  useEffect(() => subscribeToDesigns((update) => change(update)), [])
+}

@@ -1,0 +1,130 @@
+import { useEffect } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  HintText,
+  PlainList,
+  Section,
+  Skeleton,
+} from '../../kit/ui/index.ts'
+import type { BrandKit } from '../document/brand.ts'
+import { readBrandKit } from '../document/readBrandKit.ts'
+import { loadWorkspaceItem } from '../items/loadWorkspaceItem.ts'
+import type { CreativeWorkspaceItem } from '../items/records.ts'
+import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { useFontCatalog } from '../kit/useFontCatalog.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { loadCreativeFont } from '../render/fonts.ts'
+import { getCssFontFamily } from '../render/lines.ts'
+import { BrandKitLogo } from './BrandKitLogo.tsx'
+
+const MAX_KITS = 4
+
+const NO_PREVIEWS: readonly BrandPreview[] = []
+
+/** Shows the first few brand kits in their own colors and fonts. */
+export function HomeBrandKits() {
+  const { showTab } = useStudio()
+  const { data: items, error: listError } = useWorkspaceItems()
+  const kits = items?.filter(({ kind }) => kind === 'brand').slice(0, MAX_KITS) ?? []
+  const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
+  const { data: loadedPreviews, error } = useLoad(
+    ['brand previews', versions],
+    (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
+    { enabled: kits.length > 0, keepOld: true },
+  )
+  // Keep the old previews while new ones load, but not after the last brand kit was deleted.
+  const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS
+  const isLoading = !error && !listError && (!items || (kits.length > 0 && !loadedPreviews))
+  useLoadBrandFonts(previews)
+  const openBrandKits = () => showTab('Brand kits')
+  return (
+    <Section
+      collapsible="never"
+      title="Your brands"
+      endContent={
+        <Button tone="quiet" size="small" onClick={openBrandKits}>
+          Manage brands →
+        </Button>
+      }
+    >
+      {isLoading ? (
+        <Skeleton shape="cards" />
+      ) : previews.length > 0 ? (
+        <Cards size="small">
+          {previews.map((preview) => (
+            <BrandPreviewCard key={preview.id} {...preview} onOpen={openBrandKits} />
+          ))}
+        </Cards>
+      ) : (
+        <EmptyState
+          title="Make it feel like you"
+          text="Add a logo, palette and fonts. Optional to start; reusable on your next project."
+          action={<Button onClick={openBrandKits}>Set up a brand →</Button>}
+        />
+      )}
+      {(error || listError) && (
+        <HintText role="status">
+          Brand previews could not load. Open Brand kits to try again.
+        </HintText>
+      )}
+    </Section>
+  )
+}
+
+interface BrandPreview {
+  id: number
+  kit: BrandKit
+  logo: CreativeWorkspaceItem['brand_thumbnail']
+}
+
+async function loadBrandPreview(
+  { id, brand_thumbnail }: CreativeWorkspaceItem,
+  signal: AbortSignal,
+): Promise<BrandPreview> {
+  const item = await loadWorkspaceItem(id, signal)
+  const kit = readBrandKit(item?.data ?? {})
+  const logo = item?.brand_thumbnail ?? brand_thumbnail
+  return { id, kit, logo: logo ?? (kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined) }
+}
+
+function useLoadBrandFonts(previews: readonly BrandPreview[]): void {
+  const catalog = useFontCatalog()
+  useEffect(() => {
+    const families = previews.flatMap(({ kit }) => [kit.heading_font, kit.body_font])
+    // Until the fonts have loaded, or if that fails, the browser displays fallbacks.
+    for (const family of new Set(families)) loadCreativeFont(family, catalog).catch(() => {})
+  }, [previews, catalog])
+}
+
+function BrandPreviewCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => void }) {
+  const { name, colors, heading_font, body_font } = kit
+  return (
+    <Card
+      picture={
+        <span
+          className="qv-brand-sample"
+          style={{
+            background: colors[2] ?? '#ffffff',
+            color: colors[0],
+            fontFamily: getCssFontFamily({ font: heading_font }),
+          }}
+        >
+          <BrandKitLogo logo={logo} name={name} />
+        </span>
+      }
+      title={name}
+      note={`${heading_font} / ${body_font}`}
+      onOpen={onOpen}
+    >
+      <PlainList className="qv-brand-colors" aria-label="Colors">
+        {colors.map((colour, index) => (
+          <li key={`${index} ${colour}`} title={colour} style={{ background: colour }} />
+        ))}
+      </PlainList>
+    </Card>
+  )
+}

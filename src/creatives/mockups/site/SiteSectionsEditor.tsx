@@ -1,0 +1,218 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+  useAnnounceNewPosition,
+} from '../../../kit/ui/index.ts'
+import { toObjectList, toTextOrEmpty, type Fields } from '../../../lib/read.ts'
+import {
+  toSelectOptions,
+  htmlToText,
+  formatSectionItemsAsText,
+  formatOpeningHoursAsText,
+  SITE_SECTION_TYPES,
+  siteSection,
+  formatKeyAsLabel,
+  textToHtml,
+  parseSectionItems,
+  parseOpeningHours,
+  type SiteSection,
+  type SiteTemplate,
+} from './template.ts'
+import type { SiteTemplateWork } from './useSiteTemplateEditor.ts'
+
+/** Controls for the sections of the displayed page of a site template, from top to bottom. */
+export function SiteSectionsEditor({ work }: { work: SiteTemplateWork }) {
+  const { document: template, layout, editSections } = work
+  const [sectionKeys, setSectionKeys] = useState<readonly number[]>([])
+  const announceMove = useAnnounceNewPosition()
+  const sections = template.layouts[layout] ?? []
+  /**
+   * Keys for rendering the sections. They stay the same when sections are moved, so that clicking a
+   * "Move" button again moves the same section.
+   */
+  const keys =
+    sectionKeys.length === sections.length ? sectionKeys : sections.map((_, index) => index)
+  return (
+    <>
+      {sections.map((section, index) => (
+        <SectionEditor
+          key={keys[index]}
+          section={section}
+          index={index}
+          isLast={index === sections.length - 1}
+          assets={template.assets}
+          onChange={(next) => editSections((all) => all.with(index, next))}
+          onMove={(step) => {
+            setSectionKeys(moveItem(keys, index, step))
+            editSections((all) => moveItem(all, index, step))
+            announceMove(index + step, sections.length)
+          }}
+          onRemove={() => {
+            setSectionKeys(keys.toSpliced(index, 1))
+            editSections((all) => all.toSpliced(index, 1))
+          }}
+        />
+      ))}
+      <Button
+        size="small"
+        onClick={() => {
+          setSectionKeys([...keys, Math.max(-1, ...keys) + 1])
+          editSections((all) => [...all, siteSection('text', 'New section')])
+        }}
+      >
+        + Add section
+      </Button>
+    </>
+  )
+}
+
+const moveItem = <Item,>(all: readonly Item[], index: number, step: 1 | -1): Item[] =>
+  all.toSpliced(index, 1).toSpliced(index + step, 0, all[index]!)
+
+interface SectionEditorProps {
+  section: SiteSection
+  index: number
+  isLast: boolean
+  assets: SiteTemplate['assets']
+  onChange: (section: SiteSection) => void
+  onMove: (step: 1 | -1) => void
+  onRemove: () => void
+}
+
+const LISTS = ['services_grid', 'faq', 'testimonials']
+
+function SectionEditor(props: SectionEditorProps) {
+  const { section, index, isLast, assets, onChange, onMove, onRemove } = props
+  const { section_type: type, heading, settings } = section
+  const updateSettings = (changes: Fields) =>
+    onChange({ ...section, settings: { ...settings, ...changes } })
+  const getFieldProps = (name: string) => ({
+    value: toTextOrEmpty(settings[name]),
+    onChange: (value: string) => updateSettings({ [name]: value }),
+  })
+  const images = toObjectList(settings['images'])
+  return (
+    <Section
+      title={`${index + 1}. ${heading || formatKeyAsLabel(type)}`}
+      mountOnOpen
+      isTitleForAssistant={false}
+    >
+      <FieldGrid>
+        <SelectField
+          label="Section"
+          options={toSelectOptions(SITE_SECTION_TYPES)}
+          value={type}
+          onChange={(section_type) => onChange({ ...section, section_type })}
+        />
+        <TextField
+          label="Heading"
+          value={heading}
+          onChange={(next) => onChange({ ...section, heading: next })}
+        />
+        <TextAreaField
+          label="Copy"
+          rows={4}
+          value={htmlToText(section.content_html)}
+          onChange={(copy) => onChange({ ...section, content_html: textToHtml(copy) })}
+        />
+        <TextField label="Button label" {...getFieldProps('button_label')} />
+        <TextField label="Button destination" {...getFieldProps('button_url')} />
+        <SelectField
+          label="Image"
+          options={[
+            { value: '', label: 'None' },
+            ...Object.entries(assets).map(([value, { alt }]) => ({ value, label: alt })),
+          ]}
+          value={toTextOrEmpty(settings['image_url'])}
+          onChange={(key) =>
+            updateSettings({
+              image_url: key,
+              ...(type === 'hero' && { background_image: key, background_type: 'image_overlay' }),
+            })
+          }
+        />
+        <TextField label="Image description" {...getFieldProps('image_alt')} />
+        {LISTS.includes(type) && (
+          <LinesField
+            label="Items (one per line: heading | description)"
+            value={formatSectionItemsAsText(settings)}
+            onCommit={(typed) => updateSettings({ items: parseSectionItems(type, typed) })}
+          />
+        )}
+        {type === 'hours' && (
+          <LinesField
+            label="Hours (day | opening hours)"
+            value={formatOpeningHoursAsText(settings)}
+            onCommit={(typed) => updateSettings({ hours: parseOpeningHours(typed) })}
+          />
+        )}
+        {type === 'map' && (
+          <TextField label="Google Maps embed URL" {...getFieldProps('map_url')} />
+        )}
+        {type === 'gallery' && (
+          <FieldGroup label="Gallery images">
+            {Object.entries(assets).map(([key, { alt }]) => (
+              <CheckboxField
+                key={key}
+                label={alt}
+                value={images.some(({ url }) => url === key)}
+                onChange={(isOn) =>
+                  updateSettings({
+                    images: isOn
+                      ? [...images, { url: key, alt }]
+                      : images.filter(({ url }) => url !== key),
+                  })
+                }
+              />
+            ))}
+          </FieldGroup>
+        )}
+      </FieldGrid>
+      <Toolbar>
+        <Button size="small" disabled={index === 0} title="Move up" onClick={() => onMove(-1)}>
+          ↑
+        </Button>
+        <Button size="small" disabled={isLast} title="Move down" onClick={() => onMove(1)}>
+          ↓
+        </Button>
+        <Button size="small" tone="quiet" onClick={onRemove}>
+          Remove
+        </Button>
+      </Toolbar>
+    </Section>
+  )
+}
+
+interface LinesFieldProps {
+  label: string
+  value: string
+  onCommit: (typed: string) => void
+}
+
+/**
+ * A text field for a list with one item per line. The list is only updated on blur, because
+ * unfinished lines can't be parsed.
+ */
+function LinesField({ label, value, onCommit }: LinesFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
+  return (
+    <TextAreaField
+      label={label}
+      rows={4}
+      value={input ?? value}
+      onChange={setInput}
+      onBlur={() => {
+        if (input !== null) onCommit(input)
+        setInput(null)
+      }}
+    />
+  )
+}

@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest'
+import { createSafeStorage } from '../../lib/storage.ts'
+import { newCreativeDocument } from '../document/pages.ts'
+import { createStudioCore } from './createStudioCore.ts'
+import { createDraftStorage, type Tab } from './defineTab.ts'
+
+function createTestStudio(drafts: Record<string, string> = {}) {
+  const kept = new Map(Object.entries(drafts))
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const store = createSafeStorage(() => storage)
+  const Content = () => null
+  const tabs: Tab[] = [
+    { key: 'Designs', draft: createDraftStorage('designs_', store), Content },
+    { key: 'Brand kits', draft: createDraftStorage('kits_', store), Content },
+    { key: 'Templates', Content },
+  ]
+  return { kept, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }
+}
+
+test('a stored draft counts as unsaved until its tab reports its state, and is removed when all work is discarded', () => {
+  const { studio, kept } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
+  expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
+  studio.report('Brand kits', { busy: true })
+  expect(studio.isUnsaved()).toBe(true)
+  studio.report('Brand kits', { busy: false, unsaved: false })
+  expect(studio.isUnsaved()).toBe(false)
+  studio.discard()
+  expect([...kept.keys()]).toEqual(['kits_7:43'])
+})
+
+test('a running action in Designs blocks all tabs, one in Brand kits blocks only that tab, and text that is kept for later doesn’t count as unsaved', () => {
+  const { studio } = createTestStudio()
+  const getBlockedTabs = () =>
+    studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
+  studio.report('Brand kits', { busy: true })
+  expect(getBlockedTabs()).toEqual(['Brand kits'])
+  studio.report('Designs', { busy: true })
+  expect(getBlockedTabs()).toEqual(['Designs', 'Brand kits', 'Templates'])
+  studio.storeText('artwork prompt', 'A slate roof in the rain')
+  expect([studio.isUnsaved(), studio.readText('artwork prompt')]).toEqual([
+    false,
+    'A slate roof in the rain',
+  ])
+  studio.discard()
+  expect([studio.readText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
+})
+
+test('discarding all work cancels a queued click on Save', () => {
+  const { studio } = createTestStudio()
+  const save = vi.fn(() => Promise.resolve(true))
+  studio.report('Brand kits', { busy: true })
+  void studio.save('Brand kits', save)
+  studio.discard()
+  studio.report('Brand kits', { busy: false })
+  expect(save).not.toHaveBeenCalled()
+})
+
+test('the Designs tab counts as unsaved while the open design has unsaved changes', () => {
+  const { studio } = createTestStudio()
+  const { design } = studio
+  const document = newCreativeDocument()
+  design.open({ saved: { id: 1, revision: 1, document } })
+  expect(studio.isUnsaved()).toBe(false)
+  design.change({ ...document, title: 'Flyer' })
+  expect(studio.isUnsaved('Designs')).toBe(true)
+  design.change({ ...document })
+  expect(studio.isUnsaved()).toBe(false)
+  design.open({ document })
+  expect(studio.isUnsaved()).toBe(true)
+  studio.discard()
+  expect([studio.isUnsaved(), design.getState().document]).toEqual([false, null])
+})
+
+test('a target passed to showTab is delivered once, and only to that tab', () => {
+  const { studio } = createTestStudio()
+  studio.showTab('Templates', { category: 'letter' })
+  expect(studio.takeTarget('Prototypes')).toBe(null)
+  expect(studio.takeTarget('Templates')).toEqual({ category: 'letter' })
+  expect(studio.takeTarget('Templates')).toBe(null)
+  expect(studio.getState()).toMatchObject({ tab: 'Templates', visited: ['Designs', 'Templates'] })
+})

@@ -1,0 +1,33 @@
+import { useAction } from '../../kit/data/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import type { TabKey } from './tabs.ts'
+import { useStudioCore } from './useStudio.ts'
+
+/**
+ * Returns a function that runs an action in a tab of the Creatives panel. No other action can start
+ * in this tab until it ends. Errors are shown as a toast. The function resolves to whether the
+ * action worked.
+ */
+export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Promise<boolean> {
+  const studio = useStudioCore()
+  const action = useAction()
+  return async (run) => {
+    if (studio.isBusy(tab)) return false
+    studio.report(tab, { busy: true })
+    let reason = ''
+    try {
+      const hasWorked = await action.run('work', async () => {
+        try {
+          await run()
+        } catch (failure) {
+          reason = getErrorMessage(failure)
+          throw failure
+        }
+      })
+      if (reason) studio.toast(reason, 'error', ...studio.getErrorToastOptions(tab))
+      return hasWorked
+    } finally {
+      studio.report(tab, { busy: false })
+    }
+  }
+}

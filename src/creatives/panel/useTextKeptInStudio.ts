@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { useStore } from '../../kit/data/index.ts'
+import type { KeptText } from './createStudioCore.ts'
+import { useStudioCore } from './useStudio.ts'
+
+/**
+ * Like `useState` for the text of a field, but the text is restored when the user leaves the tab
+ * and comes back. Closing the panel discards it.
+ */
+export function useTextKeptInStudio(
+  name: KeptText,
+): [text: string, change: (text: string) => void] {
+  const core = useStudioCore()
+  const [text, setText] = useState(() => core.readText(name))
+  // If the user leaves and reopens the tab while the text is being sent, the component that sends
+  // it can only clear the stored text. So if no text is stored, display an empty field here, too.
+  const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
+  const change = (newText: string) => {
+    setText(newText)
+    core.storeText(name, newText)
+  }
+  return [isKept ? text : '', change]
+}

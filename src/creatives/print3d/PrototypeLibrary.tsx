@@ -1,0 +1,105 @@
+import { Box } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
+import { ArtworkImage, Card, HelpTrigger, Row, Toolbar, ToolWelcome } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { PRINTS_WELCOME } from '../intro.ts'
+import type { CreativeWorkspaceItem } from '../items/records.ts'
+import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
+import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
+import { useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
+import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
+import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
+import { CreateButtons } from '../kit/CreateButtons.tsx'
+import { useStudio } from '../panel/useStudio.ts'
+import { RowPicture } from '../render/RowPicture.tsx'
+import { ModelImportButtons } from './ModelImportButtons.tsx'
+import type { ImportActions } from './PrintStudio.tsx'
+import { PLAN_PROMPT } from './prompts.ts'
+import { newCadDocument } from './prototype.ts'
+import { usePrintEditor } from './usePrintEditor.ts'
+
+/** Lists all saved 3D prototypes, with buttons to create new ones. */
+export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
+  const { busy, ask } = useStudio()
+  const { start } = usePrintEditor()
+  const items = useWorkspaceItems()
+  useReturnFocusToRow()
+  // Reload the list when it is displayed again, because a model may have been finished while
+  // another prototype was open.
+  const reloadPrototypes = useEffectEvent(() => {
+    if (items.data) void items.reload()
+  })
+  useEffect(() => reloadPrototypes(), [])
+  const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
+  const library = useFilteredLibrary(items, prototypes, ({ name }) => name)
+  const actions = [
+    { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
+    { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
+  ]
+  return (
+    <>
+      <Toolbar>
+        {library.all.length > 0 && <CreateButtons actions={actions} />}
+        <ModelImportButtons imports={imports} labels={['Upload a model', 'Import from Files']} />
+        <HelpTrigger family="assistant-help" title="Importing 3D models">
+          <p>
+            <strong>STL models:</strong> up to 25 MB and 2,000,000 triangles.
+          </p>
+          <p>
+            <strong>ZIP archives:</strong> upload a ZIP of STL models, then choose one of them.
+          </p>
+          <p>
+            <strong>Older Quorvin backups:</strong> JSON prototype settings up to 1 MB. Your
+            account’s upload policy also applies.
+          </p>
+        </HelpTrigger>
+      </Toolbar>
+      <CreativeLibrary
+        library={library}
+        label="prototypes"
+        note="Showing prototypes in your workspace."
+        emptyState={<ToolWelcome content={PRINTS_WELCOME} actions={actions} />}
+      >
+        {(item, isCard) => <PrototypeEntry key={item.id} item={item} isCard={isCard} />}
+      </CreativeLibrary>
+    </>
+  )
+}
+
+interface EntryProps {
+  item: CreativeWorkspaceItem
+  isCard: boolean
+}
+
+function PrototypeEntry({ item, isCard }: EntryProps) {
+  const { busy } = useStudio()
+  const { run, open } = usePrintEditor()
+  const { id, name, revision, reference_file_id: reference } = item
+  const { note, onOpen } = useOpenItemHandler(
+    () => run(() => open(id)),
+    `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
+  )
+  const picture = (
+    <span className="qv-print-thumb">
+      {reference ? (
+        <ArtworkImage
+          loading="lazy"
+          src={path`/api/creatives/artwork/${reference}/preview`}
+          alt={`${name} reference`}
+        />
+      ) : (
+        <Box aria-hidden="true" />
+      )}
+    </span>
+  )
+  const facts = {
+    title: name,
+    note,
+    onOpen: busy ? undefined : onOpen,
+  }
+  return isCard ? (
+    <Card {...facts} picture={picture} />
+  ) : (
+    <Row {...facts} startContent={<RowPicture>{picture}</RowPicture>} />
+  )
+}

@@ -1,0 +1,52 @@
+import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
+import { usePrintBriefField } from '../usePrintEditor.ts'
+
+type TextName = {
+  [Name in keyof PrintBrief]-?: string extends NonNullable<PrintBrief[Name]> ? Name : never
+}[keyof PrintBrief]
+
+interface BriefTextFieldProps {
+  name: TextName
+  label: string
+  /**
+   * The name by which the assistant refers to this field. Defaults to `name` with the prefix
+   * `cad_brief_`.
+   */
+  field?: string
+  limit: number
+  /** Number of lines that the field shows. Leave it out for a single-line field. */
+  rows?: number
+  placeholder?: string
+}
+
+/** A text field for the design brief of a 3D prototype. */
+export function PrintBriefTextField(props: BriefTextFieldProps) {
+  const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
+  const [value = '', setValue] = usePrintBriefField(name)
+  const fieldProps = {
+    label,
+    field,
+    placeholder,
+    maxLength: limit,
+    value,
+    onChange: (typed: string) => setValue(typed),
+  }
+  return rows ? <TextAreaField rows={rows} {...fieldProps} /> : <TextField {...fieldProps} />
+}
+
+/**
+ * Fields for the purpose and the fit of an object for 3D printing. The description isn't included,
+ * because it has its own field.
+ */
+export const BriefQuestions = () =>
+  CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
+    <PrintBriefTextField
+      key={key}
+      name={key}
+      label={label}
+      limit={limit}
+      placeholder={hint}
+      rows={2}
+    />
+  ))

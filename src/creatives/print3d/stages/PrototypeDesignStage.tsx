@@ -1,0 +1,223 @@
+import {
+  ArtworkImage,
+  Badge,
+  Button,
+  ErrorNotices,
+  HintText,
+  SelectField,
+  TextAreaField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
+import { useSaveItem } from '../../items/useSave.ts'
+import { getOptionsWithMissingLink, useCompanyAndProjectOptions } from '../../links.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { getPrototypeIdeaPrompt } from '../prompts.ts'
+import { MAX_NOTES, getSelectedReferenceId } from '../prototype.ts'
+import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
+import { ReferencePicture } from './ReferencePicture.tsx'
+import { PrototypeShapeForm } from './PrototypeShapeForm.tsx'
+
+/** The stage of a 3D prototype in which the user describes the object. */
+export function PrototypeDesignStage() {
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>Start with the object.</h3>
+        <HintText>
+          A useful part, a miniature figure, a model building or something new: start with a
+          description or a picture, and add exact details only if you need them.
+        </HintText>
+      </div>
+      <div className="qv-print-columns">
+        <PrototypeIdeaForm />
+        <ReferencesSummary />
+      </div>
+      <CreativeTaskStep
+        title="Purpose, fit & design details"
+        hint="Optional — add only what you know"
+      >
+        <BriefQuestions />
+      </CreativeTaskStep>
+      <SimpleShapeSection />
+      <CreativeTaskStep
+        title="Notes & organization"
+        hint="Keep decisions and optional company or project links"
+      >
+        <PrototypeNotesAndLinks />
+      </CreativeTaskStep>
+    </div>
+  )
+}
+
+const TYPES = [
+  { value: '', label: 'Choose if helpful' },
+  { value: 'part', label: 'Part or invention' },
+  { value: 'figure', label: 'Figure or miniature' },
+  { value: 'building', label: 'Building or scenery' },
+  { value: 'other', label: 'Another object' },
+] as const
+
+const DEFAULT_EXAMPLE = 'For example: a small robot that matches my reference pictures'
+const EXAMPLES: Readonly<Record<string, string>> = {
+  part: 'For example: a clip that fits a rail 22 mm wide',
+  building: 'For example: a small house with a roof that comes off',
+}
+
+function PrototypeIdeaForm() {
+  const { busy, ask } = useStudio()
+  const { run, editor, showStage } = usePrintEditor()
+  const [type = '', setType] = usePrintBriefField('object_type')
+  const hasReferences = usePrototype(({ references }) => references.length > 0)
+  const save = useSaveItem(editor)
+  const askForHelp = () =>
+    void run(async () => {
+      const { id, revision } = await save()
+      ask(getPrototypeIdeaPrompt(id, revision))
+    })
+  return (
+    <section aria-label="Your idea">
+      <h4>Your idea</h4>
+      <SelectField
+        label="What kind of object?"
+        aria-label="Object type"
+        value={type}
+        options={TYPES}
+        onChange={setType}
+      />
+      <PrintBriefTextField
+        name="description"
+        label="What would you like to make?"
+        limit={4000}
+        rows={4}
+        placeholder={EXAMPLES[type] ?? DEFAULT_EXAMPLE}
+      />
+      <Toolbar>
+        <Button tone="primary" disabled={busy} onClick={() => showStage('References & mockups')}>
+          {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
+        </Button>
+        <Button disabled={busy} icon="sparkles" onClick={askForHelp}>
+          Help me shape the idea
+        </Button>
+      </Toolbar>
+    </section>
+  )
+}
+
+function ReferencesSummary() {
+  const { showStage } = usePrintEditor()
+  const references = usePrototype((prototype) => prototype.references)
+  const selected = usePrototype(getSelectedReferenceId)
+  const openReferences = () => showStage('References & mockups')
+  const others = references
+    .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
+    .filter(({ file }) => file !== selected)
+  return (
+    <section aria-label="Your references">
+      <h4>
+        Your references <Badge>{references.length}</Badge>
+      </h4>
+      {selected ? (
+        <>
+          <ReferencePicture file={selected} alt="Selected object reference" />
+          <HintText>Selected for model generation</HintText>
+        </>
+      ) : (
+        <HintText>Add a picture of the whole object to guide its shape.</HintText>
+      )}
+      {others.length > 0 && (
+        <div className="qv-print-strip">
+          {others.map(({ file, number }) => (
+            <button
+              key={file}
+              type="button"
+              aria-label={`Review reference ${number}`}
+              onClick={openReferences}
+            >
+              <ArtworkImage
+                loading="lazy"
+                src={path`/api/creatives/artwork/${file}/preview`}
+                alt=""
+              />
+              <small>Reference {number}</small>
+            </button>
+          ))}
+        </div>
+      )}
+      <div>
+        <Button size="small" onClick={openReferences}>
+          {references.length > 0 ? 'Review references' : 'Add your first picture'}
+        </Button>
+      </div>
+    </section>
+  )
+}
+
+function SimpleShapeSection() {
+  const { busy } = useStudio()
+  const [mode, setMode] = usePrintBriefField('model_mode')
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  return (
+    <CreativeTaskStep
+      title="Use a simple editable shape"
+      hint="Advanced shortcut for a block, cylinder, tube, tray or bracket"
+    >
+      <HintText>
+        Best for a simple part you size yourself. An object made from a picture can stay a concept
+        until you create its STL.
+      </HintText>
+      <div>
+        <Button size="small" disabled={busy || hasModel} onClick={() => setMode('simple')}>
+          Start with a simple shape
+        </Button>
+      </div>
+      {!hasModel && mode !== 'concept' && <PrototypeShapeForm />}
+    </CreativeTaskStep>
+  )
+}
+
+const MISSING = 'Previously linked item — unavailable in this list'
+
+function PrototypeNotesAndLinks() {
+  const { change } = usePrintEditor()
+  const { notes, company_id, project_id } = usePrototype((prototype) => ({
+    notes: prototype.notes,
+    company_id: prototype.company_id,
+    project_id: prototype.project_id,
+  }))
+  const { load, companies, projects } = useCompanyAndProjectOptions()
+  return (
+    <div data-panel-section="Prototype notes and links" className="qv-print-stage">
+      <TextAreaField
+        label="Design notes"
+        field="cad_notes"
+        rows={6}
+        maxLength={MAX_NOTES}
+        placeholder="Purpose, material, required fit, measurements to confirm…"
+        value={notes}
+        onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
+      />
+      <ErrorNotices load={load} />
+      <SelectField
+        label="Company / client"
+        disabled={!companies}
+        value={company_id}
+        options={getOptionsWithMissingLink(companies, company_id, MISSING)}
+        onChange={(id) => change((prototype) => ({ ...prototype, company_id: id }))}
+      />
+      <SelectField
+        label="Project"
+        disabled={!projects}
+        value={project_id}
+        options={getOptionsWithMissingLink(projects, project_id, MISSING)}
+        onChange={(id) => change((prototype) => ({ ...prototype, project_id: id }))}
+      />
+      <HintText>
+        These links organize your private prototype. They do not share it with other project
+        members.
+      </HintText>
+    </div>
+  )
+}

@@ -1,0 +1,257 @@
+import {
+  Button,
+  FieldGrid,
+  HintText,
+  Notice,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { appendAdviceToErrors } from '../actions.ts'
+import { getPrintSettingsPrompt } from '../prompts.ts'
+import { isConceptWithoutModel } from '../prototype.ts'
+import { exportModel, type ExportFormat } from '../requests.ts'
+import { usePreviewMesh } from '../usePreviewMesh.ts'
+import {
+  usePrintBriefField,
+  usePrintSession,
+  usePrototype,
+  usePrintEditor,
+  usePrintState,
+} from '../usePrintEditor.ts'
+import type { CadPreviewMesh } from '../viewer/triangles.ts'
+import { PrintBriefTextField } from './PrintBriefTextField.tsx'
+import { formatModelSize } from './formatModelSize.ts'
+import {
+  getLargestPrintableHeight,
+  isTooLargeForPrinter,
+  getPrinterBuildSize,
+} from './printerFit.ts'
+import { PrintSizeField } from './PrintSizeField.tsx'
+
+const RETRY_HINT = 'Retrying the same export keeps its request identity.'
+
+/** The stage of a 3D prototype for printer settings and for exporting the model. */
+export function PrototypePrinterStage() {
+  const { busy, ask, toast } = useStudio()
+  const { run, editor, session, ids } = usePrintEditor()
+  const prototype = usePrototype((now) => now)
+  const { mesh, loading, message, retry } = usePreviewMesh(
+    prototype,
+    !isConceptWithoutModel(prototype),
+  )
+  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
+  const exported = usePrintSession((now) => now.exported)
+  const canExport = !busy && saved !== null && !dirty
+  const hasGeometry = mesh !== undefined && !loading
+  const exportModelFile = (format: ExportFormat) =>
+    void run(async () => {
+      const { saved: now } = editor.store.getState()
+      if (!now) return
+      const isCurrent = editor.createSameItemCheck()
+      const body = { workspace_id: now.id, expected_revision: now.revision, format }
+      const exportPromise = appendAdviceToErrors(
+        ids.send(
+          `prototype export ${format}`,
+          body,
+          (client_request_id) => exportModel({ ...body, client_request_id }),
+          ({ file }) => ({ file }),
+        ),
+        RETRY_HINT,
+      )
+      toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
+      const newExport = await exportPromise
+      if (!isCurrent()) return
+      session.setState({ exported: { ...newExport, revision: now.revision } })
+      toast(newExport.message)
+    })
+  return (
+    <div className="qv-print-stage">
+      <div>
+        <h3>Printer preferences</h3>
+        <HintText>
+          You can leave these blank while you design. They help check the model before it goes to
+          the slicer.
+        </HintText>
+      </div>
+      <Section
+        title="Printer, material & slicing software"
+        hint="Optional production preferences"
+        isTitleForAssistant={false}
+      >
+        <FieldGrid columns={3}>
+          <PrintBriefTextField
+            name="printer"
+            field="cad_printer"
+            label="Printer manufacturer / model"
+            limit={190}
+            placeholder="As shown on the printer"
+          />
+          <PrintBriefTextField
+            name="material"
+            field="cad_material"
+            label="Material"
+            limit={500}
+            placeholder="For example: PETG, black"
+          />
+          <PrintBriefTextField
+            name="slicer"
+            field="cad_slicer"
+            label="Slicing software"
+            limit={190}
+            placeholder="Name and version"
+          />
+        </FieldGrid>
+      </Section>
+      <Section
+        title="Available printing space"
+        hint="The usable width, depth and height inside your printer"
+        isTitleForAssistant={false}
+      >
+        <HintText>
+          Enter the usable printing space in millimeters, not the size of the object. Leave unknown
+          values blank.
+        </HintText>
+        <FieldGrid columns={3}>
+          <PrintSizeField name="build_width_mm" field="cad_build_width" label="Build width (mm)" />
+          <PrintSizeField name="build_depth_mm" field="cad_build_depth" label="Build depth (mm)" />
+          <PrintSizeField
+            name="build_height_mm"
+            field="cad_build_height"
+            label="Build height (mm)"
+          />
+        </FieldGrid>
+      </Section>
+      <Section
+        title="Scale the model"
+        hint="Change its overall size while keeping its proportions"
+        isTitleForAssistant={false}
+      >
+        <ModelScaleControls mesh={mesh} />
+      </Section>
+      {mesh && !loading && <PrinterFitCheck mesh={mesh} />}
+      {message &&
+        (loading ? (
+          <p role="status">{message}</p>
+        ) : (
+          <Notice tone="error" onRetry={retry}>
+            {message}
+          </Notice>
+        ))}
+      <Toolbar>
+        <Button icon="sparkles" onClick={() => ask(getPrintSettingsPrompt(saved, dirty))}>
+          Help with print setup
+        </Button>
+        <Button
+          tone="primary"
+          disabled={!canExport || !hasGeometry}
+          onClick={() => exportModelFile('stl')}
+        >
+          Download STL
+        </Button>
+        <Button disabled={!canExport || !hasGeometry} onClick={() => exportModelFile('obj')}>
+          Download OBJ
+        </Button>
+      </Toolbar>
+      {dirty && <HintText>Save your changes before exporting the model.</HintText>}
+      {!dirty && exported && exported.revision === saved?.revision && (
+        <div>
+          <ServiceDownload href={path`/api/files/${exported.file}/download`}>
+            Download verified {exported.format.toUpperCase()}
+          </ServiceDownload>
+        </div>
+      )}
+      <Section
+        title="Model checks & prototype backup"
+        hint="What was checked and what to review in your slicer"
+        isTitleForAssistant={false}
+      >
+        <HintText>
+          These checks cover closed edges, face direction and positive volume. Check thin walls,
+          supports, clearances and material yourself: a model that passes may still not print. STL
+          and OBJ files are in millimeters.
+        </HintText>
+        <div>
+          <Button size="small" disabled={!canExport} onClick={() => exportModelFile('json')}>
+            Save prototype settings backup
+          </Button>
+        </div>
+        <HintText>
+          You can still open older JSON backups. They include the brief and the shape settings; a
+          custom mesh stays in its STL file.
+        </HintText>
+      </Section>
+    </div>
+  )
+}
+
+const OUT_OF_RANGE =
+  'This scale is outside the supported model range. Enter a smaller final height.'
+
+function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
+  const { busy, toast } = useStudio()
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const space = usePrototype(({ design_brief }) => design_brief)
+  const [height, setHeight] = usePrintBriefField('scale_height_mm')
+  const buildSpace = getPrinterBuildSize(space)
+  const bounds = mesh?.proof.bounds_mm
+  const scaleToFit = () => {
+    const newHeight = bounds ? getLargestPrintableHeight(bounds, buildSpace) : null
+    if (newHeight === null) toast(OUT_OF_RANGE, 'error')
+    else setHeight(newHeight)
+  }
+  return (
+    <>
+      <HintText>
+        The preview and the exported STL update to match. Your original upload in My Files doesn’t
+        change. Don’t shrink parts that must fit without checking their clearances.
+      </HintText>
+      <PrintSizeField
+        name="scale_height_mm"
+        label="Final model height (mm)"
+        disabled={!hasModel}
+        placeholder={bounds?.[2]?.toFixed(2) ?? 'Create a model first'}
+      />
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={busy || !hasModel || !bounds || !buildSpace.every((size) => size)}
+          onClick={scaleToFit}
+        >
+          Fit within printing space
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={busy || !height}
+          onClick={() => setHeight(null)}
+        >
+          Use original size
+        </Button>
+      </Toolbar>
+      {!hasModel && (
+        <HintText>
+          For a simple editable shape, change its dimensions in Design. For a custom object, create
+          or import the STL first.
+        </HintText>
+      )}
+    </>
+  )
+}
+
+function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
+  const brief = usePrototype(({ design_brief }) => design_brief)
+  return (
+    <>
+      <p>Current model: {formatModelSize(mesh)} (width × depth × height)</p>
+      {isTooLargeForPrinter(mesh.proof.bounds_mm, getPrinterBuildSize(brief)) && (
+        <Notice tone="warning">
+          The model exceeds your available printing space in this orientation. Review its scale or
+          orientation in your slicer.
+        </Notice>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,94 @@
+import { FieldGrid, HintText, NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import {
+  CAD_SHAPES,
+  changePrototypeShape,
+  convertPrototypeUnits,
+  type ShapeKey,
+  type Units,
+} from '../prototype.ts'
+import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+
+export const UNITS: readonly { value: Units; label: string }[] = [
+  { value: 'mm', label: 'Millimeters' },
+  { value: 'in', label: 'Inches' },
+]
+
+const SHAPES = Object.entries(CAD_SHAPES).map(([value, { label }]) => ({
+  value: value as ShapeKey,
+  label,
+}))
+
+const SIDES = [32, 64, 128].map((value) => ({ value, label: `${value} sides` }))
+const DECIMALS = 4
+
+/** Fields for the measurements of a simple shape for 3D printing, such as a box. */
+export function PrototypeShapeForm() {
+  const { change } = usePrintEditor()
+  const { title, shape, units, parameters } = usePrototype((prototype) => ({
+    title: prototype.title,
+    shape: prototype.shape,
+    units: prototype.units,
+    parameters: prototype.parameters,
+  }))
+  const setShapeSize = (name: string, size: number) =>
+    change(
+      (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: size } }),
+      `size ${name}`,
+    )
+  return (
+    <div data-panel-section="Prototype dimensions" className="qv-print-stage">
+      <FieldGrid columns={3}>
+        <TextField
+          label="Prototype title"
+          field="cad_title"
+          maxLength={190}
+          value={title}
+          onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+        />
+        <SelectField
+          label="Starting shape"
+          field="cad_shape"
+          value={shape}
+          options={SHAPES}
+          onChange={(next) => change((prototype) => changePrototypeShape(prototype, next))}
+        />
+        <SelectField
+          label="Input units"
+          field="cad_units"
+          value={units}
+          options={UNITS}
+          onChange={(next) => change((prototype) => convertPrototypeUnits(prototype, next))}
+        />
+      </FieldGrid>
+      <HintText>
+        Changing units preserves physical size. X = width, Y = depth, Z = height. The bracket is an
+        L in the X/Z plane.
+      </HintText>
+      <FieldGrid columns={3}>
+        {Object.entries(parameters).map(([name, size]) =>
+          name === 'segments' ? (
+            <SelectField
+              key={name}
+              label="Curve detail"
+              field="cad_segments"
+              value={size}
+              options={SIDES}
+              onChange={(sides) => setShapeSize(name, sides)}
+            />
+          ) : (
+            <NumberField
+              key={name}
+              label={`${titleCaseKey(name)} (${units})`}
+              field={`cad_${name}`}
+              step="any"
+              valueIfEmpty={0}
+              value={Number(size.toFixed(DECIMALS))}
+              onChange={(typed) => setShapeSize(name, typed)}
+            />
+          ),
+        )}
+      </FieldGrid>
+    </div>
+  )
+}

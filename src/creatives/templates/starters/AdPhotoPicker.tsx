@@ -1,0 +1,158 @@
+import { ArrowLeft } from 'lucide-react'
+import { useState } from 'react'
+import { FileLibraryPicker, uploadToMyFiles, type FileRecord } from '../../../files/index.ts'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  SelectFilesButton,
+  IconButton,
+  PlainList,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { fileDetails } from '../../references/fileDetails.ts'
+import { MAX_PHOTOS, type AdPhoto } from '../ads/scenes.ts'
+import { useTemplates } from '../useTemplates.ts'
+
+interface PhotoTrayProps {
+  photos: readonly AdPhoto[]
+  onChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
+}
+
+const TYPES = ['image/png', 'image/jpeg', 'image/webp']
+const MAX_BYTES = 8 * 1024 * 1024
+
+const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
+  TYPES.includes(type) && size <= MAX_BYTES
+
+/**
+ * Lets the user add photos for an animated ad. They are listed in the order of the scenes that show
+ * them.
+ */
+export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
+  const { busy, toast } = useStudio()
+  const { run } = useTemplates()
+  const [isChoosing, setChoosing] = useState(false)
+  const libraryAction = useAction()
+  const isDisabled = busy || photos.length >= MAX_PHOTOS
+  const addPhotos = (newPhotos: readonly AdPhoto[]) =>
+    onChange((current) => {
+      const addedPhotos = newPhotos.filter(({ id }) => !current.some((photo) => photo.id === id))
+      return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
+    })
+  const uploadAndAddPhotos = (files: File[]) =>
+    run(async () => {
+      if (photos.length + files.length > MAX_PHOTOS || !files.every(isUsablePhoto))
+        throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
+      const readyPhotos = await uploadPhotos(files)
+      addPhotos(readyPhotos)
+      if (readyPhotos.length === 0)
+        throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
+      const isIncomplete = readyPhotos.length < files.length
+      toast(
+        `${readyPhotos.length} photo(s) ready. Choose a template to assemble your draft.` +
+          (isIncomplete
+            ? ' Some photos are still unavailable; check Files before trying again.'
+            : ''),
+      )
+    })
+  const addPhotoFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
+    libraryAction.run('take', async () => {
+      if (!isUsablePhoto({ type: mime, size }))
+        throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
+      const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])
+      if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
+      addPhotos(readyPhotos)
+      closePicker()
+      toast('Photo ready. Choose a template to assemble your draft.')
+    })
+  const closePicker = () => {
+    libraryAction.clearError()
+    setChoosing(false)
+  }
+  return (
+    <div className="qv-photo-tray">
+      <Toolbar>
+        <SelectFilesButton
+          size="small"
+          accept={TYPES.join()}
+          multiple
+          disabled={isDisabled}
+          onFiles={(files) => void uploadAndAddPhotos(files)}
+        >
+          Upload photos
+        </SelectFilesButton>
+        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setChoosing(true)}>
+          Choose from Files
+        </Button>
+        <small>
+          {photos.length}/{MAX_PHOTOS} · order becomes scene order
+        </small>
+      </Toolbar>
+      {photos.length > 0 && (
+        <PlainList aria-label="Photos of the ad">
+          {photos.map(({ id, name }, index) => (
+            <li key={id} className="qv-shape-container">
+              <ArtworkImage src={path`/api/creatives/artwork/${id}/preview`} alt="" />
+              <span>
+                {index + 1}. {name}
+              </span>
+              <IconButton
+                icon={<ArrowLeft />}
+                label={`Move ${name} earlier`}
+                disabled={busy || index === 0}
+                onClick={() =>
+                  onChange((current) => {
+                    const at = current.findIndex((photo) => photo.id === id)
+                    const photo = current[at]
+                    return photo ? current.toSpliced(at, 1).toSpliced(at - 1, 0, photo) : current
+                  })
+                }
+              />
+              <IconButton
+                icon="close"
+                label={`Remove ${name}`}
+                disabled={busy}
+                onClick={() => onChange((current) => current.filter((photo) => photo.id !== id))}
+              />
+            </li>
+          ))}
+        </PlainList>
+      )}
+      <FileLibraryPicker
+        isOpen={isChoosing}
+        title="Add a photo to your ad"
+        initialView="grid"
+        initialType="image"
+        selectionError={libraryAction.error}
+        selectionBusy={libraryAction.busy}
+        onSelect={(file) => void addPhotoFromLibrary(file)}
+        onClose={closePicker}
+      />
+    </div>
+  )
+}
+
+async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
+  const stored = await uploadToMyFiles(files)
+  emitResourceChanged(['files'])
+  return filterAvailablePhotos(
+    stored.map(({ id, title, name, original_name }) => ({
+      id,
+      name: title || name || original_name || 'Uploaded photo',
+    })),
+  )
+}
+
+/**
+ * Returns only the photos that can be displayed. Leaves out those that are still being checked or
+ * aren't available.
+ */
+async function filterAvailablePhotos(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
+  await fileDetails.reload(photos.map(({ id }) => id))
+  const factsById = fileDetails.getState()
+  return photos.filter(({ id }) => factsById[id]?.available)
+}

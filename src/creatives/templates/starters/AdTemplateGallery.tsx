@@ -1,0 +1,162 @@
+import { memo, useMemo } from 'react'
+import {
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  FieldGrid,
+  HintText,
+  List,
+  Row,
+  Section,
+  SelectField,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { AnimationPreviewPlayer } from '../../render/AnimationPreviewPlayer.tsx'
+import { RowPicture } from '../../render/RowPicture.tsx'
+import { AD_GROUPS, type AD_TEMPLATES } from '../ads/adTemplates.ts'
+import { buildAdTemplateDesign, getAdColors } from '../ads/buildAd.ts'
+import { AD_PLACEMENTS } from '../ads/placements.ts'
+import type { AdPhoto } from '../ads/scenes.ts'
+import { applyAdArtworkTheme } from '../themes.ts'
+import { useTemplates } from '../useTemplates.ts'
+import { AdPhotoPicker } from './AdPhotoPicker.tsx'
+import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
+import { getCardShapeStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
+
+type AdTemplate = (typeof AD_TEMPLATES)[number]
+
+interface AdGalleryProps extends ThemeProps {
+  ads: readonly AdTemplate[]
+  placement: string
+  onPlacementChange: (placement: string) => void
+  photos: readonly AdPhoto[]
+  onPhotosChange: (change: (photos: readonly AdPhoto[]) => readonly AdPhoto[]) => void
+  view: ListView
+}
+
+/**
+ * Lists the templates for animated ads. Their previews show the user's photos if any have been
+ * added.
+ */
+export function AdTemplateGallery(props: AdGalleryProps) {
+  const { ads, placement, onPlacementChange, photos, onPhotosChange, view, theme } = props
+  const selectedPlacement = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
+  const isCard = view === 'grid'
+  return (
+    <>
+      <header className="qv-ad-intro qv-shape-container">
+        <small>PHOTOS → SCENES → FINISHED AD</small>
+        <h3>Your photos. A story that moves.</h3>
+        <p>
+          Choose a layout and artwork theme, or add up to six of your own photos. Themes change
+          sample artwork and opening copy; your photos stay in place.
+        </p>
+      </header>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Ad format"
+          value={selectedPlacement.key}
+          onChange={onPlacementChange}
+          help={selectedPlacement.note}
+          options={AD_PLACEMENTS.map(({ key, label }) => ({ value: key, label }))}
+        />
+        <ThemeSelect {...props} />
+      </FieldGrid>
+      <AdPhotoPicker photos={photos} onChange={onPhotosChange} />
+      {ads.length === 0 && (
+        <EmptyState
+          icon="search"
+          title="No matching animated templates"
+          text="Try another name or clear the search."
+        />
+      )}
+      {AD_GROUPS.map((group) => {
+        const groupAds = ads.filter((ad) => ad.group === group)
+        if (groupAds.length === 0) return null
+        const entries = groupAds.map((ad) => (
+          <AdEntry
+            key={ad.key}
+            ad={ad}
+            photos={photos}
+            theme={theme}
+            isCard={isCard}
+            placement={selectedPlacement.key}
+          />
+        ))
+        return (
+          <Section key={group} title={group} collapsible="never">
+            {isCard ? (
+              <Cards size="medium" className="qv-starter-cards" aria-label={group}>
+                {entries}
+              </Cards>
+            ) : (
+              <List aria-label={group}>{entries}</List>
+            )}
+          </Section>
+        )
+      })}
+      <HintText>
+        MP4 and GIF exports animate the saved artwork. Soundtracks and direct ad publishing are not
+        included. Save revisions before chat edits; Versions restores earlier work.
+      </HintText>
+    </>
+  )
+}
+
+/**
+ * Maximum ratio of width to height of an ad's preview. It keeps the card high enough for the button
+ * below the preview.
+ */
+const MAX_RATIO = 1.3
+
+interface AdEntryProps {
+  ad: AdTemplate
+  placement: string
+  photos: readonly AdPhoto[]
+  theme: string
+  isCard: boolean
+}
+
+const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) => {
+  const { busy } = useStudio()
+  const { startDesign } = useTemplates()
+  const size = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
+  const buildThemedAd = () =>
+    applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme)
+  const scenes = Math.max('palette' in ad ? 4 : 3, photos.length)
+  const facts = {
+    title: ad.name,
+    note: `${scenes} scenes · editable copy, photos & motion`,
+    actions: (
+      <Button
+        size="small"
+        aria-label={`Assemble draft: ${ad.name}`}
+        disabled={busy}
+        onClick={() => void startDesign(buildThemedAd(), getAdColors(ad))}
+      >
+        Assemble draft →
+      </Button>
+    ),
+  }
+  const adPreview = (
+    <RenderWhenVisible>
+      <AdPreview ad={ad} placement={placement} photos={photos} theme={theme} isCard={isCard} />
+    </RenderWhenVisible>
+  )
+  return isCard ? (
+    <Card {...facts} picture={adPreview} style={getCardShapeStyle(size, MAX_RATIO)} />
+  ) : (
+    <Row {...facts} startContent={<RowPicture>{adPreview}</RowPicture>} />
+  )
+})
+AdEntry.displayName = 'AdEntry'
+
+function AdPreview({ ad, placement, photos, theme, isCard }: AdEntryProps) {
+  const document = useMemo(
+    () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme),
+    [ad, placement, photos, theme],
+  )
+  return <AnimationPreviewPlayer document={document} controls={isCard} />
+}

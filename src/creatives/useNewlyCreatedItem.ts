@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { useStore } from '../kit/data/index.ts'
+import { useValueUpdatedBetweenClicks } from '../kit/ui/index.ts'
+import { results, type NewResult, type ResultKind } from './results.ts'
+
+/** Returns the newest design or video that the assistant has created, unless it is already open. */
+export function useNewlyCreatedItem(
+  kind: ResultKind,
+  scope: string,
+  openId?: number | null,
+): { result: NewResult | null; dismiss: () => void } {
+  const result = useValueUpdatedBetweenClicks(
+    useStore(results.store, (newest) => results.getNewest(newest, kind, scope)),
+  )
+  const isOpen = result !== null && result.id === openId
+  useEffect(() => {
+    if (isOpen) results.dismiss(kind, scope, result.id)
+  }, [isOpen, kind, scope, result])
+  return {
+    result: isOpen ? null : result,
+    dismiss: () => result && results.dismiss(kind, scope, result.id),
+  }
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import {
+  Button,
+  HelpTrigger,
+  Section,
+  Toolbar,
+  ViewSwitch,
+  type ListView,
+} from '../../../kit/ui/index.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
+import { getReferencePolicy } from '../options.ts'
+import { withReferences } from '../project.ts'
+import { askVideoAssistant } from '../studio/askAssistant.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsBriefReadOnly } from './fields.tsx'
+
+/** Lets the user attach reference files to the open video brief. */
+export function VideoBriefReferences() {
+  const studio = useVideoStudio()
+  const { threadId } = useStudio()
+  const [view, setView] = useState<ListView>('list')
+  const readOnly = useIsBriefReadOnly()
+  const { busy, policy, openRequest } = useVideo((state) => ({
+    busy: state.busy,
+    policy: getReferencePolicy(state.options),
+    openRequest: state.referenceOpenRequests,
+  }))
+  const { references, sourceId, sourceRole } = useProject((project) => ({
+    references: project.references,
+    sourceId: project.source_file_id,
+    sourceRole: project.production.source_role,
+  }))
+  // An upload belongs to the video brief in which it was started. This check makes sure that
+  // another brief never receives the files.
+  const [isSameBrief] = useState(() => studio.brief.createSameItemCheck())
+  const reportBusy = (isBusy: boolean) => {
+    studio.set({ busy: isBusy })
+    studio.getEnvironment().report({ busy: isBusy })
+  }
+  return (
+    <Section
+      title={`Reference images, video & audio · ${references.length}`}
+      isTitleForAssistant={false}
+      openRequest={openRequest}
+      mountOnOpen
+    >
+      <div className="qv-video-references" data-view={view}>
+        <Toolbar>
+          <ViewSwitch label="Reference view" view={view} onChange={setView} />
+          <HelpTrigger title="References" label="Help">
+            Attach examples and explain how to use them. A chosen image can guide generation; sample
+            video and voice recordings guide planning and are not inserted automatically.
+          </HelpTrigger>
+          {references.length > 0 && (
+            <Button
+              size="small"
+              icon="sparkles"
+              disabled={busy}
+              onClick={() => void askVideoAssistant(studio, 'references')}
+            >
+              Review references with Quorvin
+            </Button>
+          )}
+        </Toolbar>
+        <ReferenceUploader
+          references={references}
+          sourceId={sourceId}
+          sourceRole={sourceRole}
+          busy={busy}
+          readOnly={readOnly}
+          threadId={threadId}
+          policy={policy}
+          onBusy={reportBusy}
+          onMessage={(text) => studio.showNotice(text)}
+          onChange={(update, source) => {
+            if (isSameBrief())
+              studio.changeDraft((project) =>
+                withReferences(project, update(project.references), source),
+              )
+          }}
+        />
+      </div>
+    </Section>
+  )
+}

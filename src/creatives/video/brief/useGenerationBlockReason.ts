@@ -1,0 +1,37 @@
+import { useStudio } from '../../panel/useStudio.ts'
+import { isGeneratedFromRecording } from '../options.ts'
+import {
+  generateBlockReason,
+  needsScriptRecording,
+  getVideoServiceBlockReason,
+} from '../readiness.ts'
+import { useProject, useVideo } from '../useVideo.ts'
+
+/** Returns why no video can be generated yet, or an empty string if one can. */
+export function useGenerationBlockReason(): string {
+  const { threadId } = useStudio()
+  const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
+  return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
+}
+
+/**
+ * Returns why the video service can't take requests at the moment, or an empty string if it can.
+ */
+export function useVideoServiceBlockReason(): string {
+  const { threadId } = useStudio()
+  return useVideo(({ busy, options }) =>
+    busy ? 'Finishing the current action…' : getVideoServiceBlockReason({ options, threadId }),
+  )
+}
+
+/** Returns whether the video's script has to be recorded before the video can be generated. */
+export function useNeedsRecording(): boolean {
+  const options = useVideo((state) => state.options)
+  return useProject((project) => needsScriptRecording(project, options))
+}
+
+/** Returns whether the footage is generated from the approved recording of the script. */
+export function useIsGeneratedFromRecording(): boolean {
+  const options = useVideo((state) => state.options)
+  return useProject((project) => isGeneratedFromRecording(project, options))
+}

@@ -1,0 +1,99 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeShotEdit } from './changeEdits.ts'
+import type { CheckTiming } from './ShotEditor.tsx'
+import { requestImprovedShotPrompt, type ShotProposal } from './shotRequests.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
+
+/**
+ * Minimum length of a description for which the AI can suggest a better one. Shorter ones are too
+ * vague.
+ */
+const MIN_CHARACTERS = 3
+
+/** Suggests a better description of how to change the shot, which the user can accept. */
+export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
+  const studio = useVideoStudio()
+  const action = useAction()
+  const [proposal, setProposal] = useStateForEdit<ShotProposal>()
+  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
+  const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
+  const dirty = useBrief((brief) => brief.dirty)
+
+  const requestProposal = () => {
+    const edit = studio.getState().shotEdit?.current
+    if (!edit || !checkTiming()) return
+    void action.run('prepare', async () => {
+      const newProposal = await requestImprovedShotPrompt(studio, edit)
+      if (studio.getState().shotEdit?.current !== edit)
+        throw new Error('You’ve changed this shot since then. Prepare its prompt again.')
+      setProposal(newProposal)
+    })
+  }
+
+  return (
+    <div className="qv-shot-step">
+      <h5>5 · Prepare the edit prompt · optional</h5>
+      <HintText>
+        The helper uses your change request, marked time range, selected references, saved Brief and
+        Storyboard, and neighboring shots. It does not inspect the pixels of newly selected media in
+        this step.
+      </HintText>
+      <Toolbar>
+        <Button
+          size="small"
+          busy={action.busy}
+          disabled={disabled || dirty || !isDescribed}
+          onClick={requestProposal}
+        >
+          {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}
+        </Button>
+      </Toolbar>
+      <ActionError>{action.error}</ActionError>
+      {proposal && <ShotPromptProposal proposal={proposal} onDone={() => setProposal(null)} />}
+    </div>
+  )
+}
+
+interface ProposalProps {
+  proposal: ShotProposal
+  onDone: () => void
+}
+
+function ShotPromptProposal({ proposal, onDone }: ProposalProps) {
+  const studio = useVideoStudio()
+  const { prompt, changes, risks, prepared_by } = proposal
+  const isOriginalRequest = prepared_by === 'original_request'
+  return (
+    <div className="qv-shot-proposal qv-shape-container" role="status">
+      <strong>
+        {isOriginalRequest
+          ? 'AI rewrite unavailable · your original request'
+          : 'Suggested direction · review before applying'}
+      </strong>
+      <p>{prompt}</p>
+      {changes && <HintText>{changes}</HintText>}
+      {risks && <HintText>{risks}</HintText>}
+      <Toolbar>
+        {isOriginalRequest ? (
+          <Button size="small" onClick={onDone}>
+            Continue with my description
+          </Button>
+        ) : (
+          <>
+            <Button
+              size="small"
+              onClick={() => changeShotEdit(studio, { direction: prompt }, { keepsStill: true })}
+            >
+              Use this prompt
+            </Button>
+            <Button size="small" tone="quiet" onClick={onDone}>
+              Keep my words
+            </Button>
+          </>
+        )}
+      </Toolbar>
+    </div>
+  )
+}

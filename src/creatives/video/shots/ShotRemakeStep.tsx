@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import type { VideoRender } from '../renders.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
+import { remakeShot, type RemakeScope } from './shotRequests.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
+
+interface RemakeStepProps extends StepProps {
+  render: VideoRender
+  checkTiming: CheckTiming
+}
+
+/**
+ * Lets the user review and submit the edit of a shot. After every further change, they have to
+ * review it again.
+ */
+export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
+  const studio = useVideoStudio()
+  const [isReviewing, setReviewing] = useStateForEdit<true>()
+  const { seconds, description, hasVideos } = useShotEdit((edit) => ({
+    seconds: edit.seconds,
+    description: describeShotRemake(
+      edit.mode === 'regenerate',
+      shotDetails.isAudioDriven,
+      edit.reference_file_id !== null ||
+        edit.reference_image_file_ids.length +
+          edit.reference_video_file_ids.length +
+          edit.reference_clip_frames.length >
+          0,
+    ),
+    hasVideos: edit.reference_video_file_ids.length > 0,
+  }))
+  const isLocked = lockReason !== null
+  const [requestedRemake, setRequestedRemake] = useState<RemakeScope | null>(null)
+  const isBusy = useVideo((state) => state.busy)
+  const startShotRemake = (scope: RemakeScope) => {
+    if (!checkTiming({ isRegenerated: scope === 'movie' })) return
+    setRequestedRemake(scope)
+    void remakeShot(studio, render, scope)
+  }
+  if (!isReviewing)
+    return (
+      <Toolbar className="qv-shot-end">
+        <Button
+          tone="primary"
+          disabled={isLocked}
+          onClick={() => {
+            if (checkTiming()) setReviewing(true)
+          }}
+        >
+          Review changes
+        </Button>
+        {lockReason && <HintText as="span">{lockReason}</HintText>}
+      </Toolbar>
+    )
+  return (
+    <div className="qv-shot-decision qv-shape-container">
+      <h5>Shot {shotDetails.index} · choose what to render</h5>
+      {shotDetails.canChangeLength && (
+        <p>Duration: {describeShotLengthChange(seconds, shotDetails)}.</p>
+      )}
+      <p>
+        {description} The refreshed movie is assembled in the background; the player opens on this
+        clip so you can review it without starting at the beginning.
+      </p>
+      <HintText>
+        Regenerate Full Movie remakes every generated shot in this plan. Still and title cards are
+        reassembled. If you chose to keep this shot’s footage, this action regenerates it too.
+      </HintText>
+      {hasVideos && (
+        <HintText>
+          Uploaded video contributes a sampled still frame to the renderer; its soundtrack and
+          motion are not inserted.
+        </HintText>
+      )}
+      <Toolbar>
+        <Button
+          tone="primary"
+          busy={isBusy && requestedRemake === 'clip'}
+          disabled={isLocked}
+          onClick={() => startShotRemake('clip')}
+        >
+          Review clip
+        </Button>
+        <Button
+          busy={isBusy && requestedRemake === 'movie'}
+          disabled={isLocked}
+          onClick={() => startShotRemake('movie')}
+        >
+          Review full movie
+        </Button>
+        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
+          Keep Editing
+        </Button>
+      </Toolbar>
+    </div>
+  )
+}
+
+function describeShotRemake(
+  isRemade: boolean,
+  isAudioDriven: boolean,
+  hasReferences: boolean,
+): string {
+  if (isAudioDriven)
+    return isRemade
+      ? 'Regenerate this clip using the same approved audio range.'
+      : 'Keep the native footage and sound while updating its captions. No new provider generation.'
+  if (!isRemade)
+    return 'Keep the saved footage and update its duration, caption, font, color or voice.'
+  return `Regenerate this clip with your direction${hasReferences ? ' and the selected visual references' : ''}.`
+}

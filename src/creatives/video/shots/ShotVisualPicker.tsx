@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { FileLibraryPicker } from '../../../files/index.ts'
+import type { Action } from '../../../kit/data/index.ts'
+import { Button, SelectFilesButton, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { formatSeconds } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeTimelineEdit } from './changeEdits.ts'
+import { getShotVisualError } from './timelineRules.ts'
+import { uploadFileForMovie } from './uploadFileForMovie.ts'
+import { useTimelineEdit, useStateForEdit } from './useEdits.ts'
+
+interface VisualCardProps {
+  requiredKind: 'image' | 'video'
+  isLocked: boolean
+  upload: Action
+}
+
+const ACCEPTED = {
+  image: 'image/png,image/jpeg,image/webp',
+  video: 'video/mp4,video/quicktime,video/webm',
+}
+
+/** Lets the user select or upload the picture or video for a shot. */
+export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardProps) {
+  const studio = useVideoStudio()
+  const [isPicking, setPicking] = useState(false)
+  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
+  const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
+    action: edit.action,
+    choice: edit.choice,
+    seconds: edit.seconds,
+    visual: edit.visual,
+  }))
+  const selectShotVisual = (file: { id: number; name: string; mime: string }) => {
+    const error = getShotVisualError(file, choice)
+    setErrorMessage(error)
+    if (error) return
+    const { id, name, mime } = file
+    changeTimelineEdit(studio, { visual: { id, name: name || 'Selected visual', mime } })
+    setPicking(false)
+  }
+  const uploadShotVisual = (file: File) => {
+    setErrorMessage(null)
+    const editAtStart = studio.getState().timelineEdit?.original
+    void upload.run('upload', file.name, async () => {
+      const stored = await uploadFileForMovie(studio, file, { kinds: [requiredKind] })
+      if (studio.getState().timelineEdit?.original === editAtStart) selectShotVisual(stored)
+    })
+  }
+  const imageLabel = action === 'insert' ? 'Choose an image for the new shot' : 'Choose an image'
+  return (
+    <div className="qv-shot-visual qv-shape-container">
+      <strong>
+        {visual?.name ?? (requiredKind === 'video' ? 'Select a video' : 'Select an image')}
+      </strong>
+      {visual && (
+        <StudioMediaPlayer
+          fileId={visual.id}
+          kind={requiredKind}
+          label="Selected replacement visual"
+        />
+      )}
+      <Toolbar>
+        <Button size="small" icon="folder" disabled={isLocked} onClick={() => setPicking(true)}>
+          Choose from My Files
+        </Button>
+        <SelectFilesButton
+          size="small"
+          accept={ACCEPTED[requiredKind]}
+          busy={upload.busy}
+          disabled={isLocked}
+          onFiles={([file]) => file && uploadShotVisual(file)}
+        >
+          {requiredKind === 'video' ? 'Upload video' : 'Upload image'}
+        </SelectFilesButton>
+        {visual && (
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={isLocked}
+            onClick={() => changeTimelineEdit(studio, { visual: null })}
+          >
+            Remove selection
+          </Button>
+        )}
+      </Toolbar>
+      <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
+      {choice === 'animate' && (
+        <HintText>
+          This image becomes the starting frame. Describe how it should move below.
+        </HintText>
+      )}
+      {choice === 'video' && (
+        <HintText>
+          The movie uses the first {formatSeconds(seconds || 4)} seconds of this video. Its existing
+          soundtrack follows this version’s audio settings.
+        </HintText>
+      )}
+      <FileLibraryPicker
+        isOpen={isPicking}
+        title={requiredKind === 'video' ? 'Choose a video to insert' : imageLabel}
+        initialType={requiredKind}
+        selectionError={errorMessage}
+        onSelect={({ id, name, title, mime }) =>
+          selectShotVisual({ id, name: title || name, mime })
+        }
+        onClose={() => {
+          setErrorMessage(null)
+          setPicking(false)
+        }}
+      />
+    </div>
+  )
+}

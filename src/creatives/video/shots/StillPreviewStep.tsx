@@ -1,0 +1,139 @@
+import { useClock, usePoll } from '../../../kit/data/index.ts'
+import { Button, HintText, ActionError, Section, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { ShotEdit } from '../edits.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { changeShotEdit } from './changeEdits.ts'
+import type { CheckTiming } from './ShotEditor.tsx'
+import { getStillReferenceError, buildStillReferenceChange } from './shotRules.ts'
+import { requestStillPreview, pollStill, stopWaitingForStill } from './stillPreview.ts'
+import { useShotEdit, useStateForEdit } from './useEdits.ts'
+
+interface StillStepProps {
+  lockReason: string | null
+  checkTiming: CheckTiming
+}
+
+const POLL_MS = 8000
+
+/** Lets the user generate a still image of the edited shot, before any footage is generated. */
+export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
+  const studio = useVideoStudio()
+  const { since, error, file } = useVideo(({ still }) => ({
+    since: still?.requestedAt ?? null,
+    error: still?.error ?? '',
+    file: still?.file ?? null,
+  }))
+  const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
+  usePoll((signal) => pollStill(studio, signal), {
+    everyMs: POLL_MS,
+    enabled: since !== null,
+    onConnectionLost: () => stopWaitingForStill(studio),
+  })
+  return (
+    <Section
+      title="6 · Preview the proposed look"
+      hint={since === null ? 'Optional · one image generation' : 'Generating image…'}
+    >
+      <HintText>
+        One newly generated still is shown before any video is made. It uses your description,
+        selected visual references and saved scene. A marked error range is context only; this is
+        not a preview of motion in that range.
+      </HintText>
+      <Toolbar>
+        <Button
+          size="small"
+          disabled={lockReason !== null}
+          onClick={() => {
+            if (checkTiming()) void requestStillPreview(studio)
+          }}
+        >
+          {since === null ? 'Generate still preview' : 'Still preview in progress…'}
+        </Button>
+        <HintText as="span" role="status">
+          {lockReason ?? (isDescribed ? EDITED : AS_SAVED)}
+        </HintText>
+      </Toolbar>
+      {since !== null && <StillPreviewProgress since={since} />}
+      <ActionError>{error}</ActionError>
+      {file !== null && <FinishedStillPreview file={file} isLocked={lockReason !== null} />}
+    </Section>
+  )
+}
+
+const EDITED = 'Uses your edited direction and selected references.'
+const AS_SAVED =
+  'Uses the saved shot direction and your selected references. Add a description above if you want other changes.'
+
+function StillPreviewProgress({ since }: { since: number }) {
+  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
+  return (
+    <div className="qv-still-waiting">
+      <Spinner />
+      <span>Preparing the still preview · {seconds}s elapsed</span>
+      <HintText as="span" role="status">
+        {seconds < 60
+          ? 'The image provider is working.'
+          : 'Still checking this image request. No second request is sent automatically.'}
+      </HintText>
+    </div>
+  )
+}
+
+type Role = ShotEdit['reference_mode']
+
+function FinishedStillPreview({ file, isLocked }: { file: number; isLocked: boolean }) {
+  const studio = useVideoStudio()
+  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
+  const { message, role } = useVideo(({ still }) => ({
+    message: still?.message ?? '',
+    role: still?.role ?? null,
+  }))
+  const selectStillRole = (next: Role) => {
+    const { shotEdit, still } = studio.getState()
+    if (!shotEdit || !still || still.requestedAt) return
+    const error = getStillReferenceError(shotEdit.current, file, next)
+    setErrorMessage(error)
+    if (error) return
+    studio.set({ still: { ...still, role: next, error: '' } })
+    changeShotEdit(studio, buildStillReferenceChange(shotEdit.current, file, next), {
+      keepsStill: true,
+    })
+  }
+  return (
+    <div className="qv-still">
+      <strong>Still preview ready · review the proposed look</strong>
+      <StudioMediaPlayer fileId={file} kind="image" label="Draft frame" />
+      {message && <HintText>{message}</HintText>}
+      <Toolbar>
+        {ROLES.map(({ value, label, chosen }) => (
+          <Button
+            key={value}
+            size="small"
+            icon={role === value ? 'check' : undefined}
+            aria-pressed={role === value}
+            disabled={isLocked}
+            onClick={() => selectStillRole(value)}
+          >
+            {role === value ? chosen : label}
+          </Button>
+        ))}
+      </Toolbar>
+      <ActionError>{errorMessage}</ActionError>
+      {role && (
+        <HintText role="status">
+          {role === 'first_frame'
+            ? 'Selected as this shot’s exact starting frame.'
+            : 'Selected as an additional visual reference for this shot. This guides the new video; it does not lock the opening frame or guarantee identical artwork.'}{' '}
+          The current movie has not changed. Review the changes below and regenerate the clip to
+          apply it.
+        </HintText>
+      )}
+    </div>
+  )
+}
+
+const ROLES: readonly { value: Role; label: string; chosen: string }[] = [
+  { value: 'first_frame', label: 'Animate this frame', chosen: 'Frame selected' },
+  { value: 'subject', label: 'Use as visual reference', chosen: 'Visual reference selected' },
+]

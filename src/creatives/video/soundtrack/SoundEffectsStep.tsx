@@ -1,0 +1,255 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  HintText,
+  NumberField,
+  PlainList,
+  RangeField,
+  Section,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import type { TimedEffect } from '../edits.ts'
+import { getRenderPlan, formatSeconds, type VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
+import {
+  getLatestEffectTime,
+  MAX_EFFECTS,
+  getMovieSeconds,
+  includeSelectedAudio,
+  type AudioChoice,
+} from './soundtrack.ts'
+
+interface EffectsStepProps {
+  render: VideoRender
+  choices: readonly AudioChoice[]
+  isBusy: boolean
+  onMarkerChange: (at: number) => void
+  onAdd: (file: number) => void
+}
+
+/**
+ * Lets the user add sound effects at certain times of the movie, and choose clips whose original
+ * sound is kept.
+ */
+export function SoundEffectsStep({
+  render,
+  choices,
+  isBusy,
+  onMarkerChange,
+  onAdd,
+}: EffectsStepProps) {
+  const studio = useVideoStudio()
+  const { effects, suggested } = useSoundtrackMix(render.id, (mix) => ({
+    effects: mix.effects,
+    suggested: mix.suggested,
+  }))
+  const changeEffects = (next: readonly TimedEffect[]) =>
+    changeSoundtrackMix(studio, render.id, { effects: next })
+  const [first] = choices
+  return (
+    <section className="qv-soundtrack-step">
+      <h5>2 · Effects (optional)</h5>
+      <HintText>
+        Generated sound effects are paused. Choose an existing effect audio file or upload one
+        below.
+        {suggested && ` Suggested effect: ${suggested}`}
+      </HintText>
+      {render.file_id && (
+        <SoundEffectTimeline
+          render={render}
+          fileId={render.file_id}
+          onMarkerChange={onMarkerChange}
+        />
+      )}
+      <PlainList className="qv-timed-effects">
+        {effects.map((effect, index) => (
+          <EffectRow
+            // Effects have no IDs, and two of them can be identical.
+            // oxlint-disable-next-line react/no-array-index-key
+            key={index}
+            number={index + 1}
+            effect={effect}
+            choices={choices}
+            maxTime={getLatestEffectTime(render)}
+            onChange={(next) =>
+              changeEffects(
+                effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
+              )
+            }
+            onRemove={() => changeEffects(effects.filter((_, other) => other !== index))}
+          />
+        ))}
+      </PlainList>
+      <Toolbar>
+        <Button
+          size="small"
+          icon="add"
+          disabled={isBusy || !first || effects.length >= MAX_EFFECTS}
+          onClick={() => first && onAdd(first.id)}
+        >
+          Add timed effect
+        </Button>
+      </Toolbar>
+      <OriginalClipSounds render={render} />
+    </section>
+  )
+}
+
+interface EffectRowProps {
+  number: number
+  effect: TimedEffect
+  choices: readonly AudioChoice[]
+  maxTime: number
+  onChange: (change: Partial<TimedEffect>) => void
+  onRemove: () => void
+}
+
+function EffectRow(props: EffectRowProps) {
+  const { number, effect, choices, maxTime, onChange, onRemove } = props
+  return (
+    <li>
+      <SelectField
+        label={`Effect ${number}`}
+        value={effect.file_id}
+        options={includeSelectedAudio(choices, effect.file_id).map(({ id, name }) => ({
+          value: id,
+          label: name,
+        }))}
+        onChange={(file_id) => onChange({ file_id })}
+      />
+      <NumberField
+        label="At · seconds"
+        aria-label={`Effect ${number} time in seconds`}
+        valueIfEmpty={0}
+        checksRangeOnBlur
+        min={0}
+        max={maxTime}
+        step={0.1}
+        value={effect.at}
+        onChange={(at) => onChange({ at })}
+      />
+      <RangeField
+        label="Level"
+        aria-label={`Effect ${number} volume`}
+        min={0}
+        max={1}
+        step={0.05}
+        value={effect.volume}
+        format={(level) => `${Math.round(level * 100)}%`}
+        onChange={(volume) => onChange({ volume })}
+      />
+      <Button size="small" tone="quiet" aria-label={`Remove effect ${number}`} onClick={onRemove}>
+        Remove
+      </Button>
+    </li>
+  )
+}
+
+interface EffectTimelineProps {
+  render: VideoRender
+  fileId: number
+  onMarkerChange: (at: number) => void
+}
+
+/** Plays the movie, so that the user can find the time at which a sound effect should start. */
+function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
+  const [video, setVideo] = useState<HTMLVideoElement | null>(null)
+  const [at, setAt] = useState(0)
+  const maxTime = getLatestEffectTime(render)
+  const moveMarker = (time: number) => {
+    const next = Math.min(time, maxTime)
+    setAt(next)
+    onMarkerChange(next)
+  }
+  const moveMarkerToPlayback = useEffectEvent(() => video && moveMarker(video.currentTime))
+  useEffect(() => {
+    const handleTimeUpdate = () => void moveMarkerToPlayback()
+    video?.addEventListener('timeupdate', handleTimeUpdate)
+    return () => video?.removeEventListener('timeupdate', handleTimeUpdate)
+  }, [video])
+  const jumpToTime = (time: number) => {
+    moveMarker(time)
+    if (video) seekVideo(video, Math.min(time, maxTime))
+  }
+  return (
+    <div className="qv-effect-timeline">
+      <StudioMediaPlayer
+        fileId={fileId}
+        kind="video"
+        label="Play movie to choose effect time"
+        onPlayer={setVideo}
+      />
+      <div className="qv-effect-shots">
+        {getRenderPlan(render)?.shots.map(({ index, start, seconds }) => (
+          <button
+            key={index}
+            type="button"
+            className="qv-shape-container"
+            style={{ flexGrow: seconds }}
+            title={`Shot ${index} starts at ${formatSeconds(start)}s`}
+            onClick={() => jumpToTime(start)}
+          >
+            Shot {index} · {formatSeconds(start)}s
+          </button>
+        ))}
+      </div>
+      <RangeField
+        label="Place effect at"
+        aria-label="Sound effect time in video"
+        min={0}
+        max={maxTime}
+        step={0.1}
+        value={at}
+        format={(time) => `${time.toFixed(1)}s of ${formatSeconds(getMovieSeconds(render))}s`}
+        onChange={jumpToTime}
+      />
+      <HintText>
+        Play the movie above, move this marker to the moment you hear or see, then add an effect.
+      </HintText>
+    </div>
+  )
+}
+
+const seekVideo = (video: HTMLVideoElement, to: number) => {
+  video.currentTime = to
+}
+
+function OriginalClipSounds({ render }: { render: VideoRender }) {
+  const studio = useVideoStudio()
+  const includedShots = useSoundtrackMix(render.id, (mix) => mix.native_shots)
+  const clips = render.production?.clip_files ?? []
+  if (clips.length === 0) return null
+  return (
+    <Section title="Original clip sound · compare and include" mountOnOpen>
+      <HintText>
+        Play each source clip with its original sound, then choose which sounds to include.
+      </HintText>
+      <PlainList className="qv-clip-sounds">
+        {clips.map(({ shot, file_id }) => (
+          <li key={shot}>
+            <CheckboxField
+              label={`Include shot ${shot} sound`}
+              value={includedShots.includes(shot)}
+              onChange={(isIncluded) =>
+                changeSoundtrackMix(studio, render.id, {
+                  native_shots: isIncluded
+                    ? [...includedShots, shot].toSorted((one, other) => one - other)
+                    : includedShots.filter((each) => each !== shot),
+                })
+              }
+            />
+            <StudioMediaPlayer
+              fileId={file_id}
+              kind="video"
+              label={`Original shot ${shot} with native sound`}
+            />
+          </li>
+        ))}
+      </PlainList>
+    </Section>
+  )
+}

@@ -1,0 +1,32 @@
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import { refreshRenders } from './loadRenders.ts'
+
+/**
+ * Loads changes that the assistant or another window has made to the open video. Returns false if
+ * this isn't possible yet, for example because an action is running.
+ */
+export async function refreshBriefAndRenders(
+  studio: VideoStudioCore,
+  isStillValid: () => boolean,
+): Promise<boolean> {
+  if (!studio.brief.store.getState().saved) return true
+  if (!isStillValid() || studio.getState().busy) return false
+  const isSameBrief = studio.brief.createSameItemCheck()
+  await refreshVideoBrief(studio)
+  if (isSameBrief()) await refreshRenders(studio)
+  return true
+}
+
+/**
+ * Loads changes to the open video brief, but not the versions of the video. Unsaved changes are
+ * kept.
+ */
+export async function refreshVideoBrief(studio: VideoStudioCore): Promise<void> {
+  const { saved } = studio.brief.store.getState()
+  if (!saved) return
+  const isSameBrief = studio.brief.createSameItemCheck()
+  await studio.brief.refresh()
+  const now = studio.brief.store.getState().saved
+  if (isSameBrief() && now && now.revision > saved.revision && !studio.getState().busy)
+    studio.showNotice('Updated from the saved video brief.', 'success', SHORT_DURATION_MS)
+}

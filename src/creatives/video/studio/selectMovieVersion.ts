@@ -1,0 +1,19 @@
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { confirmDiscardShotEdits } from './edits.ts'
+
+/** Shows another version of the movie, from its beginning. */
+export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
+  const { shotEdit, timelineEdit } = studio.getState()
+  // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
+  // version are kept.
+  const isEdited = (shotEdit ?? timelineEdit)?.current.render === id
+  if (!isEdited && !confirmDiscardShotEdits(studio)) return
+  studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
+}
+
+/**
+ * Selects a shot of the movie and makes the player play only this shot. If an editor is open, it
+ * still edits the shot that it was opened for.
+ */
+export const selectMovieShot = (studio: VideoStudioCore, shot: number): void =>
+  studio.set({ shot, sourceClip: null, clipOnly: true })

@@ -1,0 +1,87 @@
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { getShotClip, getRenderPlan, type VideoRender } from '../renders.ts'
+import { editClipAgain } from '../shots/openEdits.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { ShotFrameComparison } from './ShotFrameComparison.tsx'
+import { UnsavedBriefNotice } from './UnsavedBriefNotice.tsx'
+import { useRenderActionState } from './useRenderActionState.ts'
+
+interface ClipReviewProps {
+  render: VideoRender
+  fileId: number
+}
+
+/**
+ * Lets the user review a shot of a movie that was generated again. The movie only changes after the
+ * user has approved the shot.
+ */
+export function NewClipReview({ render, fileId }: ClipReviewProps) {
+  const studio = useVideoStudio()
+  const { isIdle } = useRenderActionState(render)
+  const reviewed = getRenderPlan(render)?.clip_review
+  const source = useVideo(({ renders }) =>
+    renders.find(({ id }) => id === reviewed?.source_render_id),
+  )
+  const { review } = render.production ?? {}
+  const isReady = render.status === 'clip_ready'
+  const isOtherCharacter = review?.identity_check?.status === 'mismatch'
+  const originalClip = source && getShotClip(source, reviewed?.shot)
+  const newClip = getShotClip(render, reviewed?.shot)
+  return (
+    <section className="qv-clip-review" aria-label="Clip review">
+      <h4>
+        {isReady
+          ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
+          : 'This edited clip did not pass the requested change check'}
+      </h4>
+      <p>{isReady ? READY : `The reviewer ${describeReviewFinding(render)}. ${KEPT}`}</p>
+      <StudioMediaPlayer
+        fileId={fileId}
+        kind="video"
+        label={`Edited shot ${reviewed?.shot ?? ''}`}
+      />
+      <Toolbar>
+        <Button
+          tone={isReady && !isOtherCharacter ? 'primary' : 'secondary'}
+          disabled={!isIdle || isOtherCharacter}
+          onClick={() => void requestRenderPlan(studio, { resume: render })}
+        >
+          {getClipApprovalLabel(isReady, isOtherCharacter)}
+        </Button>
+        <Button disabled={!isIdle} onClick={() => editClipAgain(studio, render)}>
+          Edit this shot again
+        </Button>
+      </Toolbar>
+      <UnsavedBriefNotice />
+      {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
+      {review?.identity_check && (
+        <p>
+          Character match: {review.identity_check.status}
+          {review.identity_check.explanation && ` · ${review.identity_check.explanation}`}
+        </p>
+      )}
+      {originalClip && newClip && (
+        <ShotFrameComparison before={originalClip.file_id} after={newClip.file_id} />
+      )}
+    </section>
+  )
+}
+
+const READY =
+  'Only this edited clip has been delivered. Your previous full movie is still available in Versions. Watch the clip, then approve it to assemble a new full movie from retained shots.'
+const KEPT =
+  'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
+
+const describeReviewFinding = ({ production }: VideoRender): string =>
+  production?.revision_review_status === 'violated'
+    ? 'observed that the requested change is still missing'
+    : 'could not confirm the requested change'
+
+function getClipApprovalLabel(isReady: boolean, isOtherCharacter: boolean): string {
+  if (isReady) return 'Approve clip & assemble full movie'
+  return isOtherCharacter
+    ? 'Character differs · edit again'
+    : 'Use this clip anyway · assemble full movie'
+}

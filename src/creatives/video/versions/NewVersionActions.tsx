@@ -1,0 +1,41 @@
+import { Button, Toolbar } from '../../../kit/ui/index.ts'
+import { useGenerationBlockReason } from '../brief/useGenerationBlockReason.ts'
+import { removeVideoSession } from '../studio/removeVideoSession.ts'
+import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+
+/** Actions that apply to the whole video, not to one version. */
+export function NewVersionActions() {
+  const studio = useVideoStudio()
+  const reason = useGenerationBlockReason()
+  const { busy, isPreparing } = useVideo((state) => ({
+    busy: state.busy,
+    isPreparing: state.preparingSince !== null,
+  }))
+  const { id, revision, title } = useBrief(({ saved, draft }) => ({
+    id: saved?.id,
+    revision: saved?.revision,
+    title: draft?.title ?? '',
+  }))
+  const requestNewVersion = () => {
+    studio.set({ section: 'Renders' })
+    void requestRenderPlan(studio, { fresh: true })
+  }
+  return (
+    <Toolbar>
+      <Button size="small" disabled={reason !== ''} onClick={requestNewVersion}>
+        {isPreparing ? 'Preparing video…' : 'Make another version'}
+      </Button>
+      {id !== undefined && revision !== undefined && (
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={busy}
+          onClick={() => void removeVideoSession(studio, { id, revision, name: title })}
+        >
+          Remove session · keep files
+        </Button>
+      )}
+    </Toolbar>
+  )
+}

@@ -1,0 +1,43 @@
+import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
+import { getRenderPlan, type VideoRender } from '../renders.ts'
+import { decideRender } from '../studio/decideRender.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { useRenderActionState } from './useRenderActionState.ts'
+
+interface PlanDecisionProps {
+  render: VideoRender
+}
+
+/**
+ * The buttons for confirming or canceling the plan for a video. Nothing is generated until the user
+ * confirms it.
+ */
+export function RenderPlanActions({ render }: PlanDecisionProps) {
+  const studio = useVideoStudio()
+  const { isIdle, isCurrent, dirty } = useRenderActionState(render)
+  return (
+    <div className="qv-render-step qv-shape-container">
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={!isIdle || !isCurrent}
+          onClick={() => void decideRender(studio, render, 'confirm')}
+        >
+          {getRenderPlan(render)?.lip_sync_redo ? 'Confirm & redo lip sync' : 'Confirm & generate'}
+        </Button>
+        <Button
+          tone="quiet"
+          disabled={!isIdle}
+          onClick={() => void decideRender(studio, render, 'cancel')}
+        >
+          Cancel preview
+        </Button>
+      </Toolbar>
+      {(dirty || !isCurrent) && (
+        <HintText>
+          Your brief has changed. Save it and prepare a new plan before confirming generation.
+        </HintText>
+      )}
+    </div>
+  )
+}

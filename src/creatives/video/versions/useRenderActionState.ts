@@ -1,0 +1,26 @@
+import { useBrief, useVideo } from '../useVideo.ts'
+import type { VideoRender } from '../renders.ts'
+
+/** Returns which actions are possible for a version of the video. */
+export function useRenderActionState(render: VideoRender) {
+  const busy = useVideo((state) => state.busy)
+  const { dirty, revision } = useBrief((brief) => ({
+    dirty: brief.dirty,
+    revision: brief.saved?.revision,
+  }))
+  const isCurrent = revision === render.revision
+  const isIdle = !busy && !dirty
+  return {
+    busy,
+    /** Whether the brief has unsaved changes. */
+    dirty,
+    /** Whether the version was planned from the current revision of the video brief. */
+    isCurrent,
+    isIdle,
+    /**
+     * Whether a new version can reuse this version's footage. This isn't possible while the result
+     * of a request to the AI provider is unknown.
+     */
+    canResume: isIdle && isCurrent && !render.production?.credits_pending,
+  }
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { useUnsavedWork } from '../../kit/data/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import { saveFileTitleOrDescription, type FileText } from './fileRequests.ts'
+
+/**
+ * An open edit of a file's title or description. It ends when the text has been saved or is
+ * discarded. If saving fails, the edit stays open.
+ */
+export interface FileEdit {
+  /**
+   * Distinguishes this edit from an earlier one of the same text, whose response may still be
+   * pending.
+   */
+  key: number
+  fileId: number
+  field: FileText
+  draft: string
+  /**
+   * The text that was last sent, or the original text. Prevents the same text from being sent again
+   * when the field loses the focus.
+   */
+  lastSentText: string
+  busy: boolean
+  error: string | null
+}
+
+export type FileEdits = ReturnType<typeof useFileDetailEdits>
+
+let lastKey = 0
+
+export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
+  const [edits, setEdits] = useState<readonly FileEdit[]>([])
+  const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
+  const unsaved = useUnsavedWork(
+    edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
+    undefined,
+    { savesInBackground: true },
+  )
+
+  const changeEdit = (key: number, changes: Partial<FileEdit>) =>
+    setEdits((current) =>
+      current.map((edit) => (edit.key === key ? { ...edit, ...changes } : edit)),
+    )
+  const endEdit = ({ key }: FileEdit) =>
+    setEdits((current) => current.filter((edit) => edit.key !== key))
+  const changeEditDraft = (edit: FileEdit, draft: string) => {
+    changeEdit(edit.key, { draft })
+    setDrafts((current) => ({ ...current, [edit.field]: draft }))
+  }
+
+  async function saveFileEdit(edit: FileEdit) {
+    if (edit.busy) return
+    changeEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
+    try {
+      const text = await unsaved.save(
+        () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
+        edit,
+      )
+      endEdit(edit)
+      onSaved(edit, text)
+    } catch (failure) {
+      changeEdit(edit.key, { busy: false, error: getErrorMessage(failure) })
+    }
+  }
+
+  return {
+    openEdits: edits,
+    /**
+     * The title and the description that the user has typed last, for any file. Kept after the edit
+     * has ended.
+     */
+    drafts,
+    findEdit: (file: FileRecord, field: FileText) =>
+      edits.find((edit) => edit.fileId === file.id && edit.field === field),
+    startEdit(file: FileRecord, field: FileText) {
+      const draft = file[field]
+      const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
+      setEdits((current) => [
+        ...current.filter((other) => other.fileId !== file.id || other.field !== field),
+        { ...edit, busy: false, error: null },
+      ])
+      setDrafts((current) => ({ ...current, [field]: draft }))
+    },
+    changeDraft: changeEditDraft,
+    save: (edit: FileEdit) => void saveFileEdit(edit),
+    handleBlur(edit: FileEdit) {
+      if (edit.draft !== edit.lastSentText) void saveFileEdit(edit)
+      else if (!edit.busy && !edit.error) endEdit(edit)
+    },
+    cancel: endEdit,
+  }
+}

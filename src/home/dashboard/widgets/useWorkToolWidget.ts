@@ -1,0 +1,103 @@
+import { useRef, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { useModule } from '../modules/frames.tsx'
+import { useModuleData } from '../useModuleData.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
+import { readWidgetView } from './widgetView.ts'
+
+const request = createHttpClient({ xhr: true, errorSources: ['error'], fallback: '' })
+
+const TIMEOUT_MS = 20_000
+
+/**
+ * Returns the state of the connected tool, such as Jira, that the current module shows: its
+ * connection, its latest records and the selected source, such as a project.
+ */
+export function useWorkToolWidget() {
+  const { name: provider } = useModule()
+  const { name = '', status = '' } = useDashboardSection('integration_widgets')[provider] ?? {}
+  const label = name || (provider === 'github' ? 'GitHub' : provider)
+  const isConnected = status === 'connected'
+  // Whether the next request gets new data from the work tool. This applies to the first request
+  // and to manual syncs. All others return what the service has saved.
+  const isFresh = useRef(true)
+  const notLoaded = `${label} could not be loaded.`
+  const load = useModuleData(
+    provider,
+    'integration_widgets',
+    async (signal) => {
+      const fresh = Number(isFresh.current)
+      isFresh.current = false
+      return request(path`/api/dashboard/integration/${provider}`, {
+        query: { fresh },
+        read: readWidgetView,
+        cache: 'no-store',
+        timeoutMs: TIMEOUT_MS,
+        signal,
+        fallback: notLoaded,
+        unreachable: notLoaded,
+      })
+    },
+    { when: isConnected },
+  )
+  const { runAlways, busy, error, clearError } = useAction()
+  /**
+   * Key of the project or other source that the user has just selected, while the selection is
+   * being saved. The select field shows it immediately.
+   */
+  const [pendingSource, setPendingSource] = useState<string | null>(null)
+  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
+  const reloadFromTool = () => {
+    isFresh.current = true
+    return load.reload()
+  }
+
+  function selectWorkToolSource(source_key: string) {
+    const notSaved = 'That selection could not be saved.'
+    const saveSelection = () =>
+      request('/api/dashboard/integration-source', {
+        method: 'PUT',
+        json: { provider, source_key },
+        timeoutMs: TIMEOUT_MS,
+        fallback: notSaved,
+        unreachable: notSaved,
+      })
+    // Save selections one after the other, so that the last one wins. Only reload after the last
+    // one.
+    const saved = lastSave.current.then(saveSelection)
+    const settled = saved.catch(() => {})
+    lastSave.current = settled
+    const isLastSelection = () => lastSave.current === settled
+    setPendingSource(source_key)
+    // Use `runAlways`, because `run` would ignore a selection that is made while another one is
+    // being saved.
+    void runAlways('choice', async () => {
+      await saved
+      if (isLastSelection()) await reloadFromTool()
+    }).finally(() => {
+      if (isLastSelection()) setPendingSource(null)
+    })
+  }
+
+  return {
+    provider,
+    label,
+    status,
+    isConnected,
+    view: isConnected ? load.data : undefined,
+    isLoading: load.refreshing || busy,
+    error: error ?? load.error,
+    /** Why the source that the user selected last couldn't be saved, or null. */
+    saveError: error,
+    sync() {
+      clearError()
+      void reloadFromTool()
+    },
+    selectSource: selectWorkToolSource,
+    source: pendingSource ?? load.data?.selected_source?.key ?? '',
+    /** Link to the tool's own panel, or to the integrations panel if the tool isn't connected. */
+    target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
+  }
+}

@@ -1,0 +1,23 @@
+import { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
+
+/**
+ * Creates a tracker for the unsaved input in one part of a panel. The tracker of the whole panel
+ * includes this input, too.
+ */
+export function createNestedUnsavedInputTracker(
+  panelTracker: UnsavedInputTracker,
+): UnsavedInputTracker {
+  const part = createUnsavedInputTracker(panelTracker.isOpen, {
+    question: panelTracker.question,
+    pendingLeave: panelTracker.pendingLeave,
+  })
+  return {
+    ...part,
+    handleSaveEnd: panelTracker.handleSaveEnd,
+    isInView: (text) => part.isInView(text) && panelTracker.isInView(text),
+    add(input) {
+      const removals = [part.add(input), panelTracker.add(input)]
+      return () => removals.forEach((remove) => remove())
+    },
+  }
+}

@@ -1,0 +1,15 @@
+import { useState } from 'react'
+import { createFormInputCache } from './keptForms.ts'
+import { useUnsavedInput } from './useUnsavedInput.ts'
+
+/**
+ * For forms that keep their values while the user looks at something else in the panel: call
+ * `const kept = useFormInputCache()` in a component that stays mounted, then
+ * `useForm(…, { kept: kept.get('note') })`. The values are cleared when they are saved or discarded,
+ * or when that component unmounts. The user is asked before that.
+ */
+export function useFormInputCache() {
+  const [kept] = useState(createFormInputCache)
+  useUnsavedInput({ isDirty: kept.hasHiddenValues, container: kept })
+  return kept
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { patchLatestRecord } from './patchLatestRecord.ts'
+
+test('`patchLatest` keeps the fields and list entries that other users have saved', async () => {
+  const read = async () => ({
+    title: 'Colleague’s',
+    notes: 'Old',
+    tags: ['sand', 'new'],
+    version: 7,
+  })
+  const write = async (whole: object) => whole
+  expect(await patchLatestRecord(read, { notes: 'Mine' }, write)).toEqual({
+    ...(await read()),
+    notes: 'Mine',
+  })
+  const withTag = ({ tags }: { tags: string[] }) => ({ tags: [...tags, 'mine'] })
+  expect(await patchLatestRecord(read, withTag, write)).toMatchObject({
+    tags: ['sand', 'new', 'mine'],
+  })
+})

@@ -1,0 +1,33 @@
+import { RequestError } from '../../lib/http.ts'
+import type { Loaded } from './useLoad.ts'
+
+/**
+ * Saves changed fields if the service only accepts whole records: loads the latest record and
+ * applies only the changed fields to it, so that changes by others aren't overwritten. If a field
+ * is a list that several users change, pass a function as `changed`: it gets the latest record.
+ */
+export async function patchLatestRecord<Whole extends object, Answer>(
+  read: () => Promise<Whole>,
+  changed: Partial<Whole> | ((now: Whole) => Partial<Whole>),
+  write: (whole: Whole) => Promise<Answer>,
+): Promise<Answer> {
+  const now = await read()
+  return write({ ...now, ...(typeof changed === 'function' ? changed(now) : changed) })
+}
+
+/**
+ * Reloads a list and returns one of its records, for `patchLatestRecord` if the service can't load that
+ * record alone: `reloadAndFindItem(entries, (all) => all.find(({ id }) => id === entry.id))`
+ */
+export async function reloadAndFindItem<Data, Item>(
+  load: Pick<Loaded<Data>, 'reload' | 'current'>,
+  find: (data: Data) => Item | undefined,
+  goneMessage = 'It no longer exists.',
+): Promise<Item> {
+  if (!(await load.reload())) throw new Error(RELOAD_FAILED)
+  const found = find(await load.current())
+  if (!found) throw new RequestError(goneMessage, 'http', 404)
+  return found
+}
+
+const RELOAD_FAILED = 'It could not be read again, so nothing was saved. Please try again.'

@@ -1,0 +1,26 @@
+import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
+
+/**
+ * Shows the browser's message at the first field with an incomplete input, such as half a date or
+ * "1-", and returns whether there is one. The value of such a field is empty or outdated, so it
+ * must not be saved.
+ */
+export function showIncompleteFieldError(fields: Iterable<HTMLInputElement>): boolean {
+  const incomplete = [...fields].find(isIncomplete)
+  if (!incomplete) return false
+  expandAncestorDetails(incomplete)
+  incomplete.reportValidity()
+  return true
+}
+
+/**
+ * Whether the browser can show a message for an incomplete input. It shows none for disabled,
+ * read-only or hidden fields. Also finds dates that are out of range, because Safari accepts years
+ * with six digits.
+ */
+const isIncomplete = (field: HTMLInputElement) =>
+  (field.validity.badInput ||
+    field.validity.rangeOverflow ||
+    field.matches('[data-qv-unfinished]')) &&
+  field.willValidate &&
+  !field.closest('[hidden]')

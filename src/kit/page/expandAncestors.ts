@@ -1,7 +1,0 @@
-/** Expands all collapsed sections around an element. */
-export function expandAncestors(part: Element | null) {
-  const details = part?.parentElement?.closest('details')
-  if (!details) return
-  details.open = true
-  expandAncestors(details)
-}

@@ -1,0 +1,77 @@
+import { flushSync } from 'react-dom'
+import { getTopPanel, getOpenPanels } from './panelStack.ts'
+import { isTextField } from './focus.ts'
+import { getPageLayers, type Layer } from './layers.ts'
+
+/** Immediately shows a panel that is waiting for others to close. Null if there is none. */
+type ShowPanel = (() => void) | null
+
+let getPendingPanelOpener = (): ShowPanel => null
+
+/**
+ * Registers a function that finds a panel that is still waiting to be displayed, because `goBackOneLevel`
+ * has to close it as well.
+ */
+export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
+  getPendingPanelOpener = getOpener
+}
+
+/**
+ * Goes back one level: clicks the back button of the top element, or closes the element if it has
+ * none. The top element is the first of these that is open: the layer that would handle Escape, the
+ * panel at the side of the page, what is next to that panel, or the page in place of the
+ * conversation. Returns false if nothing is open.
+ */
+export function goBackOneLevel(): boolean {
+  const showPendingPanel = getPendingPanelOpener()
+  if (showPendingPanel) flushSync(showPendingPanel)
+  const topPanel = getTopPanel()
+  const isLayerOutsidePanel = ({ container: ground }: Layer) =>
+    ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
+  const layer = getPageLayers()
+    .getVisibleLayers()
+    .findLast((each) => !isLayerOutsidePanel(each))
+  const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
+  const backButton = getBackButtons(container).at(-1)
+  const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
+  if (backButton) focusAndClickControl(backButton, container)
+  else if (layer) layer.onEscape()
+  else if (close) focusAndClickControl(close, topPanel)
+  // If a panel is open but has no buttons yet, do nothing, instead of leaving the app.
+  else return topPanel !== undefined
+  return true
+}
+
+/**
+ * Focuses the control before clicking it, like a tap, so that fields that save on blur are saved.
+ * This is synchronous, because the next Back has to find the level below. If the user is writing a
+ * message outside of `container`, it keeps the focus.
+ */
+function focusAndClickControl(control: HTMLElement, container: Element | null | undefined) {
+  const { activeElement } = document
+  if (!isTextField(activeElement) || container?.contains(activeElement))
+    flushSync(() => control.focus({ preventScroll: true }))
+  control.click()
+}
+
+/**
+ * Returns roughly how many levels `goBackOneLevel` would leave. A level can be hidden by the next one, and
+ * a layer in a panel can count twice. The result is only 0 if nothing is open.
+ */
+export const countBackNavigationLevels = (): number =>
+  getPageLayers().getVisibleLayers().length +
+  getOpenPanels().length +
+  getBackButtons(document.body).length +
+  (getPendingPanelOpener() ? 1 : 0)
+
+/**
+ * Returns the visible back buttons. If a panel shows several levels, the button of the deepest one
+ * is last.
+ */
+const getBackButtons = (container: Element | null | undefined): HTMLElement[] =>
+  Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
+    .map((icon) => icon.closest<HTMLElement>('button'))
+    .filter((button) => button !== null)
+    .filter(
+      (button) => !button.closest('[inert], [data-leaving]') && button.getClientRects().length > 0,
+    )

@@ -1,0 +1,154 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
+/**
+ * Reaction time in milliseconds: users can't react yet to something that has moved under the
+ * pointer within this time.
+ */
+const REACTION_MS = 300
+/** How far the pointer may move during a click, in pixels. */
+const MAX_CLICK_MOVEMENT = 8
+
+type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
+
+const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
+
+/**
+ * Ignores a click if a response has moved the rows right before it, for example because an error
+ * has appeared above them. The click was meant for the row that was there before. Users expect rows
+ * to move after their own clicks and while scrolling, so these moves don't count. For touches, see
+ * `trackRowMovementDuringUpdate`.
+ */
+export function ignoreClicksOnMovedRows(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  let pointer: PointerPosition = { clientX: -1, clientY: -1 }
+  let rowAtPointer: Element | null = null
+  /** The row that was under the pointer before the rows moved. */
+  let previousRow: { row: Element | null; movedAt: number; place: PointerPosition } | null = null
+  let clickedRow: Element | null = null
+  let scrolledAt = -Infinity
+  let isMisplaced = false
+  let touchedAt: number | null = null
+
+  const haveRowsJustMoved = () =>
+    previousRow !== null && performance.now() - previousRow.movedAt < REACTION_MS
+  const handlePointerOver = (event: PointerEvent) => {
+    const row = getRowOfEvent(event)
+    const isPointerStill = event.pointerType === 'mouse' && getPointerDistance(event, pointer) === 0
+    if (!isPointerStill || performance.now() - scrolledAt < REACTION_MS) previousRow = null
+    else if (row !== rowAtPointer) {
+      const expectedRow = haveRowsJustMoved() && previousRow ? previousRow.row : rowAtPointer
+      previousRow = { row: expectedRow, movedAt: performance.now(), place: event }
+    }
+    rowAtPointer = row
+    pointer = event
+  }
+  const handlePointerMove = (event: PointerEvent) => {
+    pointer = event
+    if (previousRow && getPointerDistance(event, previousRow.place) > MAX_CLICK_MOVEMENT)
+      previousRow = null
+  }
+  const handleMouseDown = (event: MouseEvent) => {
+    const row = getRowOfEvent(event)
+    const expectedRow = haveRowsJustMoved() ? previousRow?.row : null
+    isMisplaced = Boolean(
+      row &&
+      expectedRow &&
+      expectedRow !== clickedRow &&
+      row !== clickedRow &&
+      areDifferentRows(expectedRow, row),
+    )
+    if (isMisplaced) return
+    clickedRow = row
+    // Rows that move from now on were moved by this click, which the user expects.
+    previousRow = null
+  }
+  const handleClick = (event: MouseEvent) => {
+    const isUnexpected =
+      isMisplaced || (touchedAt !== null && hasRowMovedBeforeTouch(event, touchedAt))
+    if (!isUnexpected || event.detail === 0) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    logIgnoredEvent(event, ignoreClicksOnMovedRows, 'this row has just moved under the pointer')
+  }
+  const handlePointerDown = ({ pointerType }: PointerEvent) => {
+    touchedAt = pointerType === 'touch' ? performance.now() : null
+  }
+  const rememberScrollTime = () => {
+    scrolledAt = performance.now()
+  }
+  /**
+   * Extends the time that counts as scrolling, because the page continues to scroll for a while
+   * after the last key or turn of the wheel.
+   */
+  const handleScroll = () => {
+    if (performance.now() - scrolledAt < REACTION_MS) rememberScrollTime()
+  }
+  window.addEventListener('pointerover', handlePointerOver, captureOptions)
+  window.addEventListener('pointermove', handlePointerMove, captureOptions)
+  window.addEventListener('pointerdown', handlePointerDown, captureOptions)
+  window.addEventListener('wheel', rememberScrollTime, { ...captureOptions, passive: true })
+  window.addEventListener('keydown', rememberScrollTime, captureOptions)
+  window.addEventListener('scroll', handleScroll, captureOptions)
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('click', handleClick, captureOptions)
+  return () => controller.abort()
+}
+
+/** For each panel, where its rows were before each recent update, and when that was rendered. */
+const recentUpdates = new WeakMap<Element, RowUpdate[]>()
+
+interface RowUpdate {
+  tops: WeakMap<Element, number>
+  renderedAt: number
+}
+
+/**
+ * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
+ * this before an update renders, and the returned function afterwards.
+ */
+export function trackRowMovementDuringUpdate(panel: Element): () => void {
+  const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
+  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
+  recentUpdates.set(panel, [...getRecentRowUpdates(performance.now(), panel), update])
+  return () => {
+    update.renderedAt = performance.now()
+  }
+}
+
+/**
+ * Returns all updates just before `moment`, because each of several responses may have moved the
+ * rows.
+ */
+const getRecentRowUpdates = (moment: number, panel: Element) =>
+  (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
+
+/**
+ * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
+ */
+function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
+  const row = getRowOfEvent(event)
+  // Use the closest dialog or panel, because the rows in a dialog don't move with the row from
+  // which the dialog was opened.
+  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
+  if (!panel) return false
+  return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
+    const top = tops.get(row)
+    return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
+  })
+}
+
+const getRowTop = (row: Element) => row.getBoundingClientRect().top
+
+const getRowOfEvent = ({ target }: Event) =>
+  target instanceof Element ? target.closest(ROWS) : null
+
+const getPointerDistance = (one: PointerPosition, other: PointerPosition) =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
+
+/**
+ * Returns whether two elements are rows of different records. A list that was remounted has new
+ * elements for the same rows, so compare their text.
+ */
+const areDifferentRows = (one: Element, other: Element) =>
+  !one.contains(other) && !other.contains(one) && one.textContent !== other.textContent

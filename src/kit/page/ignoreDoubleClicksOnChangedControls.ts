@@ -1,0 +1,94 @@
+import { getAncestors, getControlName } from './focus.ts'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
+const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
+
+interface ClickedControl {
+  target: Node | null
+  control: HTMLElement | null
+  name: string | undefined
+  /** Elements of the same kind around the control, such as the other rows of its list. */
+  neighbours: Element[]
+}
+
+/**
+ * The second click of a double click is meant for the same control as the first. If that control
+ * has been replaced, the click could delete the next record, leave the next level or answer a
+ * question that the user hasn't read, so it is ignored.
+ */
+export function ignoreDoubleClicksOnChangedControls(): () => void {
+  const controller = new AbortController()
+  const captureOptions = { capture: true, signal: controller.signal }
+  let firstClick: ClickedControl | null = null
+  let isTouch = false
+  let lastMouseDown: MouseEvent | null = null
+  let isSecondTap = false
+
+  const handleMouseDown = (event: MouseEvent) => {
+    isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)
+    lastMouseDown = event
+    const isFirst = event.detail < 2 && !isSecondTap
+    // After a click that has missed its button, the next one counts as the first.
+    const hasMissed = firstClick?.control === null && firstClick.target?.isConnected
+    if (isFirst || hasMissed) firstClick = describeClickedControl(event)
+  }
+  const handleClick = (event: MouseEvent) => {
+    const control = getClickedControl(event)
+    const isSecond = event.detail > 1 || (event.detail === 1 && isSecondTap)
+    if (!isSecond || !control || !firstClick || isUnchangedControl(firstClick, control)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    logIgnoredEvent(
+      event,
+      ignoreDoubleClicksOnChangedControls,
+      'the first click of this double click hit another control',
+    )
+  }
+  window.addEventListener(
+    'pointerdown',
+    ({ pointerType }) => {
+      isTouch = pointerType === 'touch'
+    },
+    captureOptions,
+  )
+  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('click', handleClick, captureOptions)
+  return () => controller.abort()
+}
+
+/** Detects a double tap, because iPhones report every tap as a single one. */
+export const isDoubleTap = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
+  timeStamp - last.timeStamp < 400 &&
+  Math.hypot(clientX - last.clientX, clientY - last.clientY) < 20
+
+function getClickedControl({ target }: Event): HTMLElement | null {
+  const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null
+  return control instanceof HTMLLabelElement ? (control.control ?? control) : control
+}
+
+function describeClickedControl(event: MouseEvent): ClickedControl {
+  const control = getClickedControl(event)
+  return {
+    target: event.target instanceof Node ? event.target : null,
+    control,
+    name: control ? getControlName(control) : undefined,
+    neighbours: control ? [control, ...getAncestors(control)].flatMap(getSimilarSiblings) : [],
+  }
+}
+
+/**
+ * Whether the control still belongs to the same record. In a list with indexes as keys, React
+ * reuses the button of a removed record for the next one, and removes the last row instead.
+ */
+const isUnchangedControl = (
+  { control, name, neighbours }: ClickedControl,
+  clickedControl: HTMLElement,
+) =>
+  clickedControl === control &&
+  getControlName(clickedControl) === name &&
+  neighbours.every((each) => each.isConnected)
+
+const getSimilarSiblings = ({ tagName, className, parentElement }: Element) =>
+  Array.from(parentElement?.children ?? []).filter(
+    (each) => each.tagName === tagName && each.className === className,
+  )

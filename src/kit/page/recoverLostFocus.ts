@@ -1,0 +1,213 @@
+import { CONTROLS, getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
+import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex, getControlName } from './focus.ts'
+
+/** Elements that can take over the focus, such as lists, sections, dialogs and panels. */
+const FOCUS_CONTAINERS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
+
+/**
+ * In these lists, a new element is another item and not a replacement for the removed one, so it
+ * doesn't get the focus.
+ */
+const LISTS = 'ul, ol, tbody, .qv-chips'
+
+/**
+ * The content of a panel. When it gets the focus after a record has opened, screen readers announce
+ * only the record's name, and not all of the text.
+ */
+const PANEL_VIEWS = '.qv-panel-body > :not([role])'
+
+/** The element that has the focus only because a control was removed or disabled. */
+let fallbackFocus: HTMLElement | null = null
+
+/** Whether the focus can move without interrupting the user. */
+export function isFocusLostOrFallback(): boolean {
+  const { activeElement } = document
+  return !activeElement || activeElement === document.body || activeElement === fallbackFocus
+}
+
+/**
+ * If the focused element is removed or disabled, keyboard users would have to start again at the
+ * top of the page. Instead, the focus moves to what has replaced the element, such as the next
+ * step, or to the closest list, section, panel or dialog, and finally to `main`.
+ */
+export function recoverLostFocus(): () => void {
+  const controller = new AbortController()
+  const { signal } = controller
+  /** The element that had the focus last, and everything around it. */
+  let lastFocused: HTMLElement | null = null
+  let lastAncestors: FocusedAncestor[] = []
+  let findMoved: () => HTMLElement | undefined = () => undefined
+  let findRemounted = findMoved
+  /**
+   * The replacement that has the focus. Later changes don't take it away, because the user may be
+   * reading there.
+   */
+  let replacement: HTMLElement | null = null
+  /** Whether the element was disabled. It may be enabled again before the focus is checked. */
+  let wasDisabled = false
+  let frame = 0
+
+  /** Wait two frames, because the code that has removed the element may move the focus itself. */
+  function scheduleFocusCheck() {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(recoverFocusIfLost)
+    })
+  }
+  function recoverFocusIfLost() {
+    if (!lastFocused || !isFocusLostOrFallback()) return
+    if (!lastFocused.isConnected) {
+      findMoved()?.focus()
+      if (isFocusLostOrFallback()) findRemounted()?.focus({ preventScroll: true })
+    }
+    if (!isFocusLostOrFallback()) return
+    if (!canHaveFocus(lastFocused)) moveFocusToFallback()
+    else if (wasDisabled) lastFocused.focus({ preventScroll: true })
+    // The user has clicked an empty area, so the focus doesn't have to be restored.
+    else if (!fallbackFocus) lastFocused = null
+  }
+  function moveFocusToFallback() {
+    if (replacement && replacement === document.activeElement) return
+    const replacementCandidates = lastAncestors.map(findReplacementElement)
+    const candidates = lastAncestors.flatMap((each, index) => [
+      replacementCandidates[index],
+      getFocusContainer(each),
+    ])
+    const next = [...candidates, document.querySelector('main')].find(
+      (each) => each && focusFallbackElement(each),
+    )
+    replacement = replacementCandidates.find((each) => each === next) ?? null
+    if (lastFocused?.isConnected)
+      for (const each of [lastFocused, ...getAncestors(lastFocused)])
+        enabledObserver.observe(each, DISABLING_ATTRIBUTES)
+  }
+
+  const removalObserver = new MutationObserver(() => {
+    if (lastFocused?.isConnected === false) scheduleFocusCheck()
+  })
+  const enabledObserver = new MutationObserver(() => {
+    if (!lastFocused || !canHaveFocus(lastFocused)) return
+    enabledObserver.disconnect()
+    if (isFocusLostOrFallback()) lastFocused.focus({ preventScroll: true })
+  })
+
+  function handleFocusIn({ target }: FocusEvent) {
+    if (!(target instanceof HTMLElement) || target === fallbackFocus) return
+    fallbackFocus = null
+    replacement = null
+    lastFocused = target
+    lastAncestors = getAncestors(target).map((place) => ({
+      place,
+      parts: Array.from(place.children),
+    }))
+    findMoved = createRecordControlFinder(target)
+    findRemounted = createRemountedControlFinder(target, lastAncestors)
+    removalObserver.disconnect()
+    enabledObserver.disconnect()
+    for (const { place } of lastAncestors) removalObserver.observe(place, { childList: true })
+  }
+
+  function handleFocusOut({ target, relatedTarget }: FocusEvent) {
+    if (relatedTarget) return
+    wasDisabled = lastFocused !== null && target === lastFocused && !canHaveFocus(lastFocused)
+    scheduleFocusCheck()
+  }
+
+  document.addEventListener('focusin', handleFocusIn, { signal })
+  document.addEventListener('focusout', handleFocusOut, { signal })
+  return () => {
+    controller.abort()
+    removalObserver.disconnect()
+    enabledObserver.disconnect()
+    cancelAnimationFrame(frame)
+  }
+}
+
+const DISABLING_ATTRIBUTES = { attributeFilter: ['disabled', 'inert'] }
+
+/**
+ * An ancestor of the focused element, with the children it had when the element received the focus.
+ */
+interface FocusedAncestor {
+  place: HTMLElement
+  parts: Element[]
+}
+
+/**
+ * Returns whether an element was added by Chrome's page translation. Such elements don't count as
+ * new content.
+ */
+const isTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
+
+/**
+ * Returns the replacement of the removed element. A control doesn't get the focus itself, because
+ * the next Enter would click it.
+ */
+function findReplacementElement({ place, parts }: FocusedAncestor): HTMLElement | null {
+  if (place.matches(LISTS)) return null
+  const addedElement = Array.from(place.children).find(
+    (each) => !parts.includes(each) && !isTranslationElement(each),
+  )
+  if (!(addedElement instanceof HTMLElement)) return null
+  if (addedElement.matches(CONTROLS)) return place
+  const name =
+    addedElement.matches(`.qv-panel, ${PANEL_VIEWS}`) &&
+    addedElement.querySelector<HTMLElement>('.qv-tool-title h2, .qv-record-name')
+  return name && canHaveFocus(name) ? name : addedElement
+}
+
+/**
+ * Returns a function that finds a control again after it was remounted, for example when an answer
+ * is complete. A link has the same address, and a button is next to the same text. If there are
+ * several, the position decides.
+ */
+function createRemountedControlFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
+  // Read the name now, because "Copy" may have changed to "Copied" by then.
+  const name = control.matches('a, button') && getControlName(control)
+  return (): HTMLElement | undefined => {
+    const remaining = ancestors.find(({ place }) => place.isConnected)
+    if (!remaining || !name) return undefined
+    const context = getControlContext(control)
+    const isSameControl = (each: HTMLElement) =>
+      each === control || (getControlName(each) === name && getControlContext(each) === context)
+    const addedElements = Array.from(remaining.place.children).filter(
+      (each) => !remaining.parts.includes(each),
+    )
+    const before = getControlsIn(control.getRootNode() as Element).filter(isSameControl)
+    return addedElements.flatMap(getControlsIn).filter(isSameControl)[before.indexOf(control)]
+  }
+}
+
+/** Returns the controls in an element, or the element itself if it is a control. */
+const getControlsIn = (part: Element): HTMLElement[] =>
+  part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : getControlsInside(part)
+
+/** Returns what distinguishes controls with the same name: a link's address or nearby text. */
+function getControlContext(control: HTMLElement): string {
+  if (control instanceof HTMLAnchorElement) return control.href
+  const getTextLength = ({ textContent }: HTMLElement) => textContent.length
+  const hasMoreText = (element: HTMLElement) =>
+    getTextLength(element) >
+    getControlsInside(element).reduce((sum, each) => sum + getTextLength(each), 0)
+  return getAncestors(control).find(hasMoreText)?.textContent ?? ''
+}
+
+const getFocusContainer = ({ place }: FocusedAncestor) =>
+  place.matches(FOCUS_CONTAINERS) ? place : null
+
+function focusFallbackElement(element: HTMLElement): boolean {
+  if (!canHaveFocus(element)) return false
+  fallbackFocus = element
+  focusWithTemporaryTabIndex(
+    element,
+    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getDistinctTitleId(element) : null,
+  )
+  return document.activeElement === element
+}
+
+/** Returns the id of the slide panel's title if that names the open record, and not the tool. */
+function getDistinctTitleId(view: HTMLElement) {
+  const id = view.closest('.qv-slide-panel')?.getAttribute('aria-labelledby')
+  const title = id && document.getElementById(id)?.textContent
+  return title === view.closest('.qv-panel')?.ariaLabel ? null : id
+}

@@ -1,0 +1,141 @@
+import {
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  type KeyboardEvent,
+  type ReactNode,
+} from 'react'
+import { useAction } from '../../data/useAction.ts'
+import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
+import { Button } from './Button.tsx'
+import './confirm-in-place.css'
+
+interface ConfirmInPlaceProps {
+  /** The question to ask, such as "Delete this task?". */
+  question: string
+  /** Label of the button that confirms: "Delete". */
+  confirmLabel: string
+  onConfirm: () => unknown
+  /** A second answer: "Entire series" next to "This occurrence". */
+  alternative?: { label: string; onConfirm: () => unknown } | undefined
+  /** Called when the question appears and disappears. */
+  onOpenChange?: (isOpen: boolean) => void
+  /** Label of the button that cancels: "Keep this task". */
+  cancelLabel?: string
+  disabled?: boolean | undefined
+  /** Name of the record, for the error message if the user has left before the action fails. */
+  record?: string
+  /** Whether both answers remove the record from its list: see `Button`. */
+  removesRow?: boolean
+  /**
+   * The button that opens the question:
+   * `(props) => <IconButton icon="delete" label="Delete" {...props} />`.
+   */
+  trigger: (props: {
+    onClick: () => void
+    ref: (button: HTMLButtonElement | null) => void
+  }) => ReactNode
+}
+
+/** Closes the question that is open on the page, if any. Only one can be open at a time. */
+let closeOpenQuestion: (() => void) | null = null
+
+/** Replaces a button with a question, for actions that can't be undone. */
+export function InlineConfirmation(props: ConfirmInPlaceProps) {
+  const {
+    question,
+    confirmLabel,
+    onConfirm,
+    alternative,
+    cancelLabel = 'Cancel',
+    record,
+    disabled,
+  } = props
+  const { removesRow = false } = props
+  const [isAsking, setAsking] = useState(false)
+  const { run, busy, isBusy, getError, clearError } = useAction()
+  const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
+  const error = answers.map(({ label }) => getError(label)).find(Boolean)
+  const box = useRef<HTMLSpanElement>(null)
+  const shouldRestoreFocus = useRef(false)
+
+  const openConfirmation = () => {
+    closeOpenQuestion?.()
+    closeOpenQuestion = () => {
+      clearError()
+      setAsking(false)
+    }
+    setAsking(true)
+  }
+  const cancelConfirmation = () => {
+    if (busy) return
+    shouldRestoreFocus.current = true
+    clearError()
+    setAsking(false)
+  }
+  const runChosenAction = async (label: string, work: () => unknown) => {
+    if (busy) return
+    // The running action shows its result here, so another question must not close this one.
+    closeOpenQuestion = null
+    clearError()
+    if (!(await run(label, record, work))) return
+    shouldRestoreFocus.current = box.current?.contains(document.activeElement) ?? false
+    setAsking(false)
+  }
+  useEscapeHandler(isAsking, cancelConfirmation, box)
+  /**
+   * Moves the focus from the "Cancel" button, which gets it first, to the answers when Tab is
+   * pressed.
+   */
+  const moveFocusToConfirmation = (event: KeyboardEvent) => {
+    const answer = box.current?.querySelector<HTMLElement>('button:enabled')
+    if (event.key !== 'Tab' || event.shiftKey || busy || answer === event.currentTarget) return
+    event.preventDefault()
+    answer?.focus()
+  }
+
+  const notifyOpenChange = useEffectEvent((isAsking: boolean) => props.onOpenChange?.(isAsking))
+  useEffect(() => {
+    if (!isAsking) return undefined
+    notifyOpenChange(true)
+    return () => notifyOpenChange(false)
+  }, [isAsking])
+
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  useEffect(() => {
+    if (shouldRestoreFocus.current) button?.focus()
+    shouldRestoreFocus.current = false
+  }, [button])
+
+  if (!isAsking) return props.trigger({ onClick: openConfirmation, ref: setButton })
+  return (
+    <span ref={box} className="qv-confirm" role="group" aria-label={question}>
+      <span role={error ? 'alert' : undefined}>{error ?? question}</span>
+      {answers.map((answer) => (
+        <Button
+          key={answer.label}
+          tone="danger"
+          size="small"
+          busy={isBusy(answer.label)}
+          removesRow={removesRow}
+          disabled={disabled}
+          onClick={() => void runChosenAction(answer.label, answer.onConfirm)}
+        >
+          {answer.label}
+        </Button>
+      ))}
+      {/* The "Cancel" button is last, so that an accidental double click hits it and deletes
+          nothing. */}
+      <Button
+        tone="quiet"
+        size="small"
+        autoFocus
+        onClick={cancelConfirmation}
+        onKeyDown={moveFocusToConfirmation}
+      >
+        {cancelLabel}
+      </Button>
+    </span>
+  )
+}

@@ -1,0 +1,29 @@
+import { createRoot } from 'react-dom/client'
+import { Button } from '../controls/Button.tsx'
+import { getPageLayers } from '../../page/layers.ts'
+import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
+import { openShareSheet } from './downloadOrShareBlob.ts'
+
+/** Phones only share a file right after a tap, so this dialog asks for one. */
+export async function showSaveFileDialog(file: File): Promise<void> {
+  const container = document.createElement('div')
+  getPageLayers().getHostElement().append(container)
+  const root = createRoot(container)
+  try {
+    await new Promise((resolve, reject) => {
+      root.render(
+        <ModalDialog title="Your file is ready" size="small" onClose={() => resolve(null)}>
+          <p>{file.name}</p>
+          <DialogFooter>
+            <Button tone="primary" onClick={() => void openShareSheet(file).then(resolve, reject)}>
+              Save
+            </Button>
+          </DialogFooter>
+        </ModalDialog>,
+      )
+    })
+  } finally {
+    root.unmount()
+    container.remove()
+  }
+}

@@ -1,0 +1,36 @@
+import { CheckboxOrRadio } from './CheckboxOrRadio.tsx'
+import { FieldGroup } from './FieldGroup.tsx'
+import { normalizeOptions, type OptionValue } from './options.ts'
+import type { ChoiceOption, ChoicesProps } from './RadioField.tsx'
+
+interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
+  ChoicesProps<Value>,
+  'required'
+> {
+  value: readonly Value[] | null
+  /** Called with the values in the order in which they were selected. */
+  onChange: (value: Value[]) => void
+}
+
+/** Checkboxes for selecting any number of options, such as the days of a week. */
+export function CheckboxGroupField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
+  const { value, onChange, options, field, ...group } = props
+  const chosen = value ?? []
+  return (
+    <FieldGroup {...group}>
+      {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
+        <CheckboxOrRadio
+          {...option}
+          key={value}
+          type="checkbox"
+          field={option.field ?? (field && `${field}.${option.label}`)}
+          value={chosen.includes(value)}
+          onChange={(isOn) => {
+            const others = chosen.filter((other) => other !== value)
+            onChange(isOn ? [...others, value] : others)
+          }}
+        />
+      ))}
+    </FieldGroup>
+  )
+}

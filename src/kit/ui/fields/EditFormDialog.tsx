@@ -1,0 +1,73 @@
+import { use, type ComponentProps, type KeyboardEventHandler, type ReactNode } from 'react'
+import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
+import type { Form } from '../../data/useForm.ts'
+import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
+import { FieldGrid } from './FieldGrid.tsx'
+import { FormButtons } from './FormFooter.tsx'
+
+interface EditDialogProps {
+  form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'confirmDiscard'>
+  title: string
+  /** Label of the submit button: "Add expense". */
+  saveLabel?: string
+  /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
+  canSave?: boolean
+  onClose: () => void
+  size?: 'small' | 'medium' | 'large'
+  columns?: 1 | 2
+  /**
+   * With `buttons`, Escape and a click outside don't close the dialog, so that this can't happen by
+   * accident.
+   */
+  closesBy?: 'anything' | 'buttons'
+  /** Whether the service validates the input instead of the browser. */
+  noValidate?: boolean
+  /** Set this to `preventSubmitOnEnter` if only the button should submit the form. */
+  onKeyDownCapture?: KeyboardEventHandler
+  /** Other actions for the record, such as deleting it. They are at the other end of the footer. */
+  actions?: ReactNode
+  /** The fields: see `FieldGrid`. */
+  children: ReactNode
+}
+
+/**
+ * A dialog with the fields of a record. If there are unsaved changes, "×" asks before it closes,
+ * and "Cancel" doesn't.
+ */
+export function EditFormDialog(props: EditDialogProps) {
+  const { form, title, saveLabel, canSave, onClose, size = 'medium' } = props
+  const { columns = 1, closesBy, noValidate, onKeyDownCapture, actions, children } = props
+  return (
+    <ModalDialog
+      title={title}
+      size={size}
+      form={form}
+      busy={form.saving}
+      closesBy={closesBy}
+      onClose={onClose}
+    >
+      <form noValidate={noValidate} onKeyDownCapture={onKeyDownCapture} onSubmit={form.submit}>
+        <FieldGrid columns={columns}>{children}</FieldGrid>
+        <DialogFooter>
+          {actions && <div>{actions}</div>}
+          <EditDialogButtons
+            form={form}
+            saveLabel={saveLabel}
+            canSave={canSave}
+            onCancel={onClose}
+          />
+        </DialogFooter>
+      </form>
+    </ModalDialog>
+  )
+}
+
+/** "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. */
+function EditDialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
+  const inputTracker = use(UnsavedInputContext)
+  const discardAndCancel = () => {
+    inputTracker.discard()
+    onCancel?.()
+  }
+  return <FormButtons {...buttons} onCancel={discardAndCancel} />
+}

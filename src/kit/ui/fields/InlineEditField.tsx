@@ -1,0 +1,67 @@
+import type { KeyboardEvent } from 'react'
+import { joinLinesWithSpaces } from '../../../lib/text.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { useRunBeforeClick } from '../../page/useRunAfterClick.ts'
+import { useTruncationNotice } from './useTruncationNotice.tsx'
+import './edit-in-place.css'
+
+export interface EditFieldProps {
+  /** The accessible name of the field, such as "Task title". */
+  label: string
+  value: string
+  onChange: (value: string) => void
+  /** Called when Enter is pressed. */
+  onSave: () => void
+  /** Called when the field loses the focus. */
+  onLeave: () => void
+  /** Called when Escape is pressed, which closes nothing else. */
+  onCancel: () => void
+  busy?: boolean | undefined
+  /** Why saving failed. The input is kept. */
+  error?: string | null | undefined
+  placeholder?: string | undefined
+  maxLength?: number | undefined
+  /** Name by which the assistant identifies this field when it reads the panel. */
+  field?: string | undefined
+  className?: string | undefined
+}
+
+/** The field that replaces a text while it is being edited. `InlineEditableText` contains both. */
+export function InlineEditField(props: EditFieldProps) {
+  const { label, busy = false, error, placeholder, maxLength, field, className } = props
+  const value = joinLinesWithSpaces(props.value)
+  const beforeClick = useRunBeforeClick()
+  const truncation = useTruncationNotice(value)
+
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
+    event.preventDefault()
+    if (event.key === 'Enter') props.onSave()
+    else if (!busy) props.onCancel()
+  }
+
+  return (
+    <span className={joinClassNames('qv-edit-in-place', className)}>
+      <input
+        ref={selectOnMount}
+        aria-label={label}
+        aria-invalid={error ? true : undefined}
+        value={value}
+        readOnly={busy}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        data-panel-field={field}
+        {...truncation.bindInput(props.onChange)}
+        onKeyDown={handleKeyDown}
+        onBlur={() => beforeClick(props.onLeave)}
+      />
+      {error ? (
+        <small role="alert">{error}</small>
+      ) : (
+        truncation.note && <small>{truncation.note}</small>
+      )}
+    </span>
+  )
+}
+
+const selectOnMount = (input: HTMLInputElement | null) => input?.select()

@@ -1,0 +1,96 @@
+import { useRef, useState } from 'react'
+import { useAction } from '../../data/useAction.ts'
+import { useUnsavedWork } from '../../data/useUnsavedWork.ts'
+import { UiIcon } from '../../icons/index.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import { InlineEditField } from './InlineEditField.tsx'
+import './edit-in-place.css'
+
+interface EditInPlaceProps {
+  /** The accessible name of the text and its field, such as "Task title". */
+  label: string
+  value: string
+  onSave: (value: string) => unknown
+  /** Shown if the text is empty. */
+  placeholder?: string
+  /** What to do with an empty text: discard the change, save it, or keep the field open. */
+  whenEmpty?: 'drop' | 'save' | 'stay'
+  maxLength?: number
+  disabled?: boolean
+  /** Name by which the assistant identifies this field when it reads the panel. */
+  field?: string
+  className?: string
+}
+
+/**
+ * A text that becomes a field when it is clicked. Enter saves it, and so does leaving the field.
+ * Escape discards the changes.
+ */
+export function InlineEditableText(props: EditInPlaceProps) {
+  const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
+  const [draft, setDraft] = useState<string | null>(null)
+  /** The value when editing started. Someone else may have changed it since. */
+  const [originalValue, setOriginalValue] = useState(value)
+  const isEdited = draft !== value && draft !== originalValue
+  const { run, busy, error, clearError } = useAction()
+  const unsaved = useUnsavedWork(isEdited && draft, undefined, { savesInBackground: true })
+  const shouldRestoreFocus = useRef(false)
+
+  async function saveChangedText() {
+    const text = draft?.trim() ?? ''
+    if (text === value || text === originalValue || (text === '' && whenEmpty === 'drop'))
+      return closeTextEditor()
+    if (text === '' && whenEmpty === 'stay') return
+    if (await run('save', () => unsaved.save(() => onSave(text)))) closeTextEditor()
+  }
+
+  function closeTextEditor() {
+    clearError()
+    setDraft(null)
+  }
+
+  const createFocusRestoringHandler = (action: () => unknown) => () => {
+    shouldRestoreFocus.current = true
+    void action()
+  }
+
+  if (draft === null)
+    return (
+      <button
+        type="button"
+        ref={(button) => {
+          if (shouldRestoreFocus.current) button?.focus()
+          shouldRestoreFocus.current = false
+        }}
+        className={joinClassNames('qv-edit-in-place', props.className)}
+        aria-label={`${label}: ${value || placeholder}`}
+        title="Edit"
+        disabled={disabled}
+        onClick={() => {
+          setDraft(value)
+          setOriginalValue(value)
+        }}
+      >
+        <span data-empty={value === '' || undefined}>{value || placeholder}</span>
+        <UiIcon name="edit" />
+      </button>
+    )
+  return (
+    <InlineEditField
+      label={label}
+      value={draft}
+      onChange={setDraft}
+      onSave={createFocusRestoringHandler(saveChangedText)}
+      onCancel={createFocusRestoringHandler(closeTextEditor)}
+      onLeave={() => {
+        shouldRestoreFocus.current = false
+        void saveChangedText()
+      }}
+      busy={busy}
+      error={error}
+      maxLength={props.maxLength}
+      field={props.field}
+      className={props.className}
+    />
+  )
+}

@@ -1,0 +1,119 @@
+import { ChevronDown } from 'lucide-react'
+import { joinClassNames } from '../joinClassNames.ts'
+import { Spinner } from '../controls/Spinner.tsx'
+import { useBusyButtonProps } from '../controls/useBusyButtonProps.ts'
+import { Menu, type MenuEntry } from '../layers/Menu.tsx'
+import { Field, type FieldTexts } from './Field.tsx'
+import {
+  isGroup,
+  normalizeOptions,
+  type OptionGroup,
+  type Options,
+  type OptionValue,
+  type SelectOption,
+} from './options.ts'
+import './choice-menu.css'
+
+interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
+  FieldTexts,
+  'required' | 'beside'
+> {
+  value: Value
+  /** Called when another option is selected, but not if the current one is selected again. */
+  onChange: (value: Value) => unknown
+  /** Called if the current option is selected again, for example to ask for more details. */
+  onReselect?: (value: Value) => unknown
+  /** Options can be in groups. */
+  options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
+  /** Whether the selected option is being saved. */
+  busy?: boolean | undefined
+  disabled?: boolean | undefined
+  /** Name by which the assistant identifies this field when it reads the panel. */
+  field?: string | undefined
+}
+
+/**
+ * A choice that is saved immediately: `<SelectMenu label="Priority" … onChange={save} />`. In a
+ * form with a "Save" button, use a `SelectField` instead. Its arrow keys select every option on the
+ * way to the right one, and each of them would be saved here.
+ */
+export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
+  const {
+    value,
+    onChange,
+    onReselect,
+    options,
+    busy,
+    disabled,
+    field,
+    hideLabel,
+    className,
+    ...texts
+  } = props
+  const choices = options.flatMap((option) =>
+    getMenuOptions(isGroup(option) ? option.options : [option]),
+  )
+  const selectedLabel =
+    choices.find((option) => option.value === value)?.label ?? String(value ?? '')
+  const isDisabled = busy || disabled
+  const rest = useBusyButtonProps({ busy, disabled })
+  const createMenuItems = (listed: Options<Value>): MenuEntry[] =>
+    getMenuOptions(listed).flatMap((option) =>
+      // Leave out the placeholder, such as "Choose a status".
+      option.disabled && option.value === ''
+        ? []
+        : {
+            id: `choice ${String(option.value)}`,
+            label: option.label,
+            disabled: option.disabled,
+            checked: option.value === value,
+            onSelect() {
+              if (option.value === value) onReselect?.(option.value)
+              else onChange(option.value)
+            },
+          },
+    )
+  const renderMenu = (id?: string, describedBy?: string) => (
+    <Menu
+      label={texts.label}
+      align="start"
+      items={() =>
+        options.flatMap((option) =>
+          isGroup(option)
+            ? [{ heading: option.label }, ...createMenuItems(option.options)]
+            : createMenuItems([option]),
+        )
+      }
+      trigger={(trigger) => (
+        <button
+          {...rest}
+          {...trigger}
+          onClick={isDisabled ? undefined : trigger.onClick}
+          onKeyDown={isDisabled ? undefined : trigger.onKeyDown}
+          type="button"
+          id={id}
+          className={joinClassNames('qv-choice-menu', hideLabel && className)}
+          aria-label={
+            selectedLabel === texts.label ? selectedLabel : `${texts.label}: ${selectedLabel}`
+          }
+          aria-describedby={describedBy}
+          title={hideLabel ? texts.label : undefined}
+          value={String(value ?? '')}
+          data-panel-field={field}
+        >
+          <span>{selectedLabel}</span>
+          {busy ? <Spinner /> : <ChevronDown aria-hidden="true" />}
+        </button>
+      )}
+    />
+  )
+  if (hideLabel) return renderMenu()
+  return (
+    <Field {...texts} className={className}>
+      {(control) => renderMenu(control.id, control['aria-describedby'])}
+    </Field>
+  )
+}
+
+const getMenuOptions = <Value extends OptionValue>(options: Options<Value>) =>
+  normalizeOptions<Value, SelectOption<Value>>(options)

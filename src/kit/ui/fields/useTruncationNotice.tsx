@@ -1,0 +1,83 @@
+import {
+  useState,
+  type ChangeEvent,
+  type ClipboardEvent,
+  type CompositionEvent,
+  type InputEvent,
+} from 'react'
+import { shortenText, formatCount, formatCountWithNoun } from '../../../lib/text.ts'
+
+interface Truncation {
+  count: number
+  limit: number
+  /**
+   * The part of the text that is still in the field, or null until the browser has cut the text.
+   */
+  text: string | null
+}
+
+type Control = HTMLInputElement | HTMLTextAreaElement
+
+/**
+ * Browsers cut text that is too long for a field without telling the user. This returns a `note`
+ * that says how much was cut off, until the text in the field is changed.
+ */
+export function useTruncationNotice(value: string | null) {
+  const [truncation, setTruncation] = useState<Truncation | null>(null)
+  const showNoticeIfTruncated = (field: Control, text: string) => {
+    const { value: before, maxLength, selectionStart, selectionEnd } = field
+    if (maxLength < 0) return
+    const inserted = text.replaceAll('\r\n', '\n').trimEnd()
+    const freeCharacters = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
+    const count = inserted.length - freeCharacters
+    setTruncation(
+      count > 0 ? { count, limit: maxLength, text: freeCharacters > 0 ? null : before } : null,
+    )
+  }
+  return {
+    note: truncation && (truncation.text ?? value) === value && (
+      <span className="qv-field-error" role="alert">
+        Cut by {formatCountWithNoun(truncation.count, 'character')}: this field takes{' '}
+        {formatCount(truncation.limit)}.
+      </span>
+    ),
+
+    /** Cuts text that is inserted by code: `onChange(truncation.truncate(text, maxLength))`. */
+    truncate(text: string, limit: number): string {
+      const remainingText = shortenText(text, limit)
+      const count = text.length - remainingText.length
+      setTruncation(count > 0 ? { count, limit, text: remainingText } : null)
+      return remainingText
+    },
+
+    /**
+     * Returns props for a field whose text is typed or pasted:
+     * `<input {...truncation.bindInput(onChange)} />`.
+     */
+    bindInput: (onChange: (text: string) => void) => ({
+      onPaste: ({ currentTarget, clipboardData }: ClipboardEvent<Control>) =>
+        showNoticeIfTruncated(currentTarget, clipboardData.getData('text')),
+      /** A phone's keyboard can insert copied text without a `paste` event. */
+      onBeforeInput({ currentTarget, data, nativeEvent }: InputEvent<Control>) {
+        if (nativeEvent.type === 'textInput' && data.length > 1)
+          showNoticeIfTruncated(currentTarget, data)
+      },
+      /** Text from dictation or an input method is cut at the end of the composition. */
+      onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
+        const { value: text, maxLength, selectionEnd } = currentTarget
+        // A click elsewhere also ends the composition. Nothing was cut then, and the caret moved.
+        if (text.length !== maxLength || text.includes(data)) return
+        const before = text.slice(0, selectionEnd ?? maxLength)
+        let keptLength = data.length
+        while (!before.endsWith(data.slice(0, keptLength))) keptLength--
+        if (keptLength < data.length)
+          setTruncation({ count: data.length - keptLength, limit: maxLength, text })
+      },
+      onChange({ currentTarget }: ChangeEvent<Control>) {
+        const text = currentTarget.value
+        setTruncation((current) => (current?.text === null ? { ...current, text } : current))
+        onChange(text)
+      },
+    }),
+  }
+}

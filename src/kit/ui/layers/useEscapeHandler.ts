@@ -1,0 +1,21 @@
+import { useEffect, useEffectEvent, type RefObject } from 'react'
+import { getPageLayers } from '../../page/layers.ts'
+
+/**
+ * Calls `onEscape` when Escape is pressed while `open` is true, unless there is another layer on
+ * top. If a panel can cover the element that closes, pass that element as `container`.
+ */
+export function useEscapeHandler(
+  open: boolean,
+  onEscape: () => void,
+  container?: RefObject<Element | null>,
+): void {
+  const handleEscape = useEffectEvent(onEscape)
+  useEffect(() => {
+    if (!open) return undefined
+    return getPageLayers().add({
+      container: container?.current ?? null,
+      onEscape: () => handleEscape(),
+    })
+  }, [open, container])
+}

@@ -1,0 +1,62 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
+import { joinClassNames } from '../joinClassNames.ts'
+import type { Tone } from '../controls/Badge.tsx'
+import { PlainList } from './PlainList.tsx'
+import './stat.css'
+
+interface StatProps {
+  label: string
+  value: ReactNode
+  note?: ReactNode
+  icon?: IconChoice | undefined
+  tone?: Tone | undefined
+  /**
+   * Called when the user clicks the number, to display the records that it counts. Without this
+   * function, the number isn't a button.
+   */
+  onOpen?: (() => void) | undefined
+  /** Whether the counted records are currently displayed. */
+  selected?: boolean | undefined
+}
+
+/** A number with its label, such as a total above a list. Its parent has to be `Stats`. */
+export function StatisticCard({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
+  const content = (
+    <>
+      <span className="qv-stat-label">
+        {icon && renderIcon(icon)}
+        {label}
+      </span>
+      <strong>{value}</strong>
+      {note && <small>{note}</small>}
+    </>
+  )
+  return (
+    <li className="qv-stat" data-tone={tone}>
+      {onOpen ? (
+        <button type="button" aria-pressed={selected ?? false} onClick={onOpen}>
+          {content}
+        </button>
+      ) : (
+        <div className="qv-shape-button">{content}</div>
+      )}
+    </li>
+  )
+}
+
+interface StatsProps extends ComponentProps<'ul'> {
+  /** Whether the tiles with the numbers are less high, to leave room for the list below. */
+  isCompact?: boolean
+  /** Whether the numbers are still loading. Empty tiles then reserve the space. */
+  isLoading?: boolean
+}
+
+export const Stats = ({ isCompact = false, isLoading = false, className, ...rest }: StatsProps) => (
+  <PlainList
+    {...rest}
+    className={joinClassNames('qv-stats', isCompact && 'qv-stats-low', className)}
+    aria-hidden={isLoading || undefined}
+    inert={isLoading}
+  />
+)

@@ -1,0 +1,311 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import {
+  useAction,
+  useClock,
+  useProjectLabeler,
+  useVersionedForm,
+} from '../../../kit/data/index.ts'
+import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  FormFooter,
+  Notice,
+  ActionError,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  useAnnounceStateChange,
+} from '../../../kit/ui/index.ts'
+import { createUuid } from '../../../lib/ids.ts'
+import {
+  checkCalendarConflicts,
+  getEditableCalendars,
+  getLinkedRecordName,
+  saveCalendarEvent,
+  type CalendarEventDraft,
+  type CalendarWorkspace,
+  type ConflictReport,
+  type LinkKind,
+} from '../calendar.ts'
+import {
+  replaceTimeWithMidnight,
+  createDraftFromEvent,
+  createEventStartUpdater,
+  getLastEventDay,
+  getAllDayEventTimes,
+  restoreEventTimes,
+  getTimesForNewStart,
+} from '../drafts.ts'
+import type { CalendarEvent } from '../events.ts'
+import type { CalendarState } from '../useCalendarState.ts'
+import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
+
+interface EventEditorProps {
+  calendar: CalendarState
+  /** The event to edit, or null for a new one. */
+  editedEvent: CalendarEvent | null
+  draft: CalendarEventDraft
+}
+
+const REPEATS: { value: CalendarEventDraft['recurrence']['frequency']; label: string }[] = [
+  { value: 'none', label: 'Does not repeat' },
+  { value: 'daily', label: 'Daily' },
+  { value: 'weekly', label: 'Weekly' },
+]
+
+const LINKS: { value: LinkKind | null; label: string }[] = [
+  { value: null, label: 'No link' },
+  { value: 'project', label: 'Project' },
+  { value: 'goal', label: 'Goal' },
+  { value: 'plan', label: 'Plan' },
+]
+
+export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEditorProps) {
+  const { workspace } = calendar
+  const calendars = useEditableCalendarOptions(workspace, calendar.projectId)
+  // Identifies this event, so that saving it again after an error doesn't create a second one. The
+  // key is part of the form's values, so that it is kept together with the input.
+  const [request_key] = useState(createUuid)
+  const action = useAction()
+  const today = useClock(60_000, (now) => calendar.today(new Date(now)))
+  const [emptyEvent, setEmptyEvent] = useState({ today, draft })
+  const [conflictCheck, setConflictCheck] = useState<{
+    draft: string
+    report: ConflictReport
+  } | null>(null)
+
+  const { form, base: event } = useVersionedForm(
+    editedEvent && calendar.findLatestEvent(editedEvent),
+    (savedEvent) => ({
+      ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : emptyEvent.draft),
+      request_key,
+    }),
+    async (values, savedEvent) => {
+      await saveCalendarEvent({ ...getEventIdAndRevision(savedEvent), ...values })
+      const [first, last] = [values.start.slice(0, 10), getLastEventDay(values)]
+      await calendar.showChange('Event saved in Quorvin.', first, last)
+    },
+    {
+      createsRecord: !editedEvent,
+      onSaved: calendar.leave,
+      question: 'Discard this unsaved event?',
+    },
+  )
+  if (today !== emptyEvent.today && !form.dirty) {
+    const { start } = emptyEvent.draft
+    // If midnight passes before the user has changed a new event, move the event from the previous
+    // day to the new one.
+    const moved =
+      start.startsWith(emptyEvent.today) &&
+      getTimesForNewStart(emptyEvent.draft, today + start.slice(10))
+    setEmptyEvent({ today, draft: { ...emptyEvent.draft, ...moved } })
+  }
+  const { values, change } = form
+  const { title, start, end, timezone } = values
+  const [updateStart] = useState(createEventStartUpdater)
+  /** Start and end of the event before "All day" was turned on. */
+  const [previousTimes, setPreviousTimes] = useState<{ start: string; end: string }>()
+  const setAllDay = (isNowAllDay: boolean) => {
+    setPreviousTimes(isNowAllDay ? { start, end } : undefined)
+    change(isNowAllDay ? getAllDayEventTimes(values) : restoreEventTimes(values, previousTimes))
+  }
+  /**
+   * Sets the time of an all-day event to midnight. The values of its date fields still contain a
+   * time.
+   */
+  const toMidnightIfAllDay = (typed: string) =>
+    values.all_day ? replaceTimeWithMidnight(typed) : typed
+  usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
+
+  const checkForConflicts = () =>
+    action.run('check', async () => {
+      const report = await checkCalendarConflicts({ ...getEventIdAndRevision(event), ...values })
+      setConflictCheck({ draft: JSON.stringify(values), report })
+    })
+  // Hide the result of the conflict check once the user has changed the event.
+  const report = conflictCheck?.draft === JSON.stringify(values) ? conflictCheck.report : null
+  // Only announce conflicts, because screen readers already announce the notice that there are
+  // none.
+  useAnnounceStateChange(
+    report,
+    report &&
+      !hasNoConflicts(report) &&
+      `${getConflictReportText(report)} ${getConflictingEventNames(report)}`,
+  )
+  if (!workspace) return null
+
+  return (
+    <form className="qv-cal-form" onSubmit={form.submit}>
+      <CalendarScreenHeader
+        calendar={calendar}
+        title={event ? 'Edit event' : 'New event'}
+        hasFocusedField
+      />
+      <FieldGrid columns={2}>
+        <TextField
+          className="qv-field-wide"
+          label="Event title"
+          required
+          maxLength={250}
+          autoFocus
+          {...form.field('title')}
+        />
+        <SelectField label="Calendar" options={calendars} {...form.field('calendar_id')} />
+        <TextField label="Time zone" required {...form.field('timezone')} />
+        <TextField
+          label="Start"
+          type="datetime-local"
+          required
+          {...form.field('start')}
+          onChange={(start) => change(updateStart(values, toMidnightIfAllDay(start)))}
+        />
+        <TextField
+          label="End"
+          type="datetime-local"
+          required
+          periodStart={start}
+          help={values.all_day && 'The end is midnight after the last day.'}
+          {...form.field('end')}
+          onChange={(end) => change({ end: toMidnightIfAllDay(end) })}
+        />
+        <CheckboxField label="All day" {...form.field('all_day')} onChange={setAllDay} />
+        <CheckboxField label="Show as busy" {...form.field('busy')} />
+        <TextField
+          className="qv-field-wide"
+          label="Location"
+          maxLength={500}
+          {...form.field('location')}
+        />
+      </FieldGrid>
+      <Section title="Advanced" isTitleForAssistant={false}>
+        <AdvancedEventFields
+          workspace={workspace}
+          values={values}
+          change={change}
+          readOnly={form.isLocked}
+        />
+      </Section>
+      <CheckboxField
+        label="Save even if there are conflicts or unchecked calendars"
+        {...form.field('allow_conflicts')}
+      />
+      <ActionError>{action.error}</ActionError>
+      {report && <ConflictNotice {...report} />}
+      <FormFooter form={form} saveLabel="Save event" onCancel={calendar.leave}>
+        <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={checkForConflicts}>
+          Check conflicts
+        </Button>
+      </FormFooter>
+    </form>
+  )
+}
+
+const getEventIdAndRevision = (event: CalendarEvent | null) =>
+  event && { id: event.id, revision: event.revision }
+
+export function useEditableCalendarOptions(
+  workspace: CalendarState['workspace'],
+  projectId: number | null,
+) {
+  const calendars = workspace ? getEditableCalendars(workspace, projectId) : []
+  const named = calendars.map(({ id: value, name, project_id: id }) => ({ value, id, name }))
+  const getLabel = useProjectLabeler(named)
+  return named.map((each) => ({ value: each.value, label: `QV Cal: ${getLabel(each)}` }))
+}
+
+interface AdvancedFieldsProps {
+  workspace: CalendarWorkspace
+  values: CalendarEventDraft
+  change: (part: Partial<CalendarEventDraft>) => void
+  readOnly: boolean | undefined
+}
+
+function AdvancedEventFields({ workspace, values, change, readOnly }: AdvancedFieldsProps) {
+  const { recurrence, link_kind: kind, link_id } = values
+  const choices = { project: workspace.projects, goal: workspace.goals, plan: workspace.plans }
+  return (
+    <>
+      <TextAreaField
+        label="Notes"
+        readOnly={readOnly}
+        value={values.description}
+        onChange={(description) => change({ description })}
+      />
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Repeat"
+          readOnly={readOnly}
+          options={REPEATS}
+          value={recurrence.frequency}
+          onChange={(frequency) => change({ recurrence: { ...recurrence, frequency } })}
+        />
+        {recurrence.frequency !== 'none' && (
+          <TextField
+            label="Repeat until"
+            readOnly={readOnly}
+            type="date"
+            required
+            value={recurrence.until}
+            onChange={(until) => change({ recurrence: { ...recurrence, until } })}
+          />
+        )}
+        <SelectField
+          label="Link to"
+          readOnly={readOnly}
+          options={LINKS}
+          value={kind}
+          onChange={(link_kind) => change({ link_kind, link_id: null })}
+        />
+        {kind && (
+          <SelectField
+            label={`Choose ${kind}`}
+            readOnly={readOnly}
+            required
+            options={[
+              { value: '', label: 'Choose…' },
+              ...choices[kind].map((it) => ({
+                value: String(it.id),
+                label: getLinkedRecordName(it),
+              })),
+            ]}
+            help={choices[kind].length === 0 && `Create a ${kind} first.`}
+            value={link_id ?? ''}
+            onChange={(next) => change({ link_id: next || null })}
+          />
+        )}
+      </FieldGrid>
+      <p className="qv-field-help">
+        Linked events are time blocks. They do not change a goal, plan or project due date. Personal
+        goal and plan links stay on personal calendars.
+      </p>
+    </>
+  )
+}
+
+const hasNoConflicts = ({ complete, conflicts }: ConflictReport) =>
+  complete && conflicts.length === 0
+
+const getConflictReportText = (report: ConflictReport) =>
+  hasNoConflicts(report)
+    ? 'No conflicts in the selected calendars.'
+    : report.complete
+      ? 'Overlapping events:'
+      : 'Some calendars could not be checked.'
+
+const getConflictingEventNames = ({ conflicts }: ConflictReport) =>
+  conflicts.map(({ summary }) => summary).join(', ')
+
+const ConflictNotice = (report: ConflictReport) => (
+  <Notice ref={scrollOpenedElementIntoView} tone={hasNoConflicts(report) ? 'success' : 'warning'}>
+    {getConflictReportText(report)}
+    {report.conflicts.map(({ summary, calendar }, index) => (
+      <div key={index}>
+        {summary} · {calendar}
+      </div>
+    ))}
+  </Notice>
+)

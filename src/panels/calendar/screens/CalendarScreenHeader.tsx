@@ -1,0 +1,39 @@
+import { useEffect, useRef } from 'react'
+import { Button } from '../../../kit/ui/index.ts'
+import type { CalendarState } from '../useCalendarState.ts'
+
+interface ScreenHeadProps {
+  calendar: CalendarState
+  title: string
+  /** Whether a field of the form gets the focus when it opens. Otherwise, the heading gets it. */
+  hasFocusedField?: boolean
+}
+
+export const BACK_LABEL = 'Back to Calendar'
+
+/**
+ * Heading of a view that replaces the calendar, such as the settings. Within a project, there is no
+ * panel header, so the heading also contains the back button.
+ */
+export function CalendarScreenHeader({
+  calendar,
+  title,
+  hasFocusedField = false,
+}: ScreenHeadProps) {
+  const heading = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    if (!hasFocusedField) heading.current?.focus({ preventScroll: true })
+  }, [hasFocusedField])
+  return (
+    <header className="qv-cal-head">
+      {calendar.projectId !== null && (
+        <Button tone="quiet" size="small" icon="back" onClick={calendar.goBack}>
+          {BACK_LABEL}
+        </Button>
+      )}
+      <h3 ref={heading} tabIndex={-1} className="qv-record-name">
+        {title}
+      </h3>
+    </header>
+  )
+}

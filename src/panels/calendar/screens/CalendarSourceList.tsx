@@ -1,0 +1,124 @@
+import { titleCaseKey } from '../../../lib/text.ts'
+import { useAction, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FormFooter,
+  HintText,
+  List,
+  ListStatusMessages,
+  Notice,
+  Row,
+} from '../../../kit/ui/index.ts'
+import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
+import { getCalendarColorStyle } from '../labels.ts'
+import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
+import { useFreshLoad } from '../useFreshLoad.ts'
+import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
+
+type SourceChoices = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
+
+const getCalendarSourceChoices = (sources: readonly CalendarSource[]): SourceChoices =>
+  Object.fromEntries(
+    sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
+  )
+
+/** Selects which calendars are shown, and which ones are checked for conflicts. */
+export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
+  const list = useFreshLoad(['calendar sources'], loadCalendarSources)
+  const action = useAction()
+  const { sources = [], errors = [] } = list.data ?? {}
+  const form = useForm(
+    getCalendarSourceChoices(sources),
+    async (choices, changed) => {
+      // The request contains the selections of all calendars. Load the latest ones, in case others
+      // were changed elsewhere.
+      const latest = await loadCalendarSources(false)
+      await saveCalendarSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
+      void calendar.refresh()
+      return choices
+    },
+    { onSaved: calendar.leave, question: DISCARD_QUESTION },
+  )
+
+  return (
+    <form className="qv-cal-form" onSubmit={form.submit}>
+      <CalendarScreenHeader calendar={calendar} title="Your calendars" />
+      <HintText>
+        Show controls this view. Check conflicts controls availability checks. New events use the
+        destination set in Settings.
+      </HintText>
+      <div className="qv-cal-actions">
+        <Button
+          icon="add"
+          size="small"
+          onClick={() => form.confirmDiscard(() => calendar.go({ name: 'new-calendar' }))}
+        >
+          New calendar
+        </Button>
+        <Button
+          icon="refresh"
+          size="small"
+          tone="quiet"
+          busy={action.busy}
+          onClick={() => void action.run('refresh', list.reloadFresh)}
+        >
+          Refresh list
+        </Button>
+      </div>
+      {errors.length > 0 && (
+        <Notice tone="warning">
+          {errors.map(({ name, message }) => `${name}: ${message}`).join(' ')}
+        </Notice>
+      )}
+      <ListStatusMessages
+        load={list}
+        count={list.data && sources.length}
+        empty={{ title: 'No calendars yet', text: 'Create one to keep your events in.' }}
+      >
+        <List>
+          {sources.map((source) => {
+            const { source_key: key, name } = source
+            const choices = form.values[key] ?? source
+            const changeSourceChoices = (part: Partial<SourceChoices[string]>) =>
+              form.change({
+                [key]: { visible: choices.visible, conflicts: choices.conflicts, ...part },
+              })
+            return (
+              <Row
+                key={key}
+                className="qv-cal-source"
+                startContent={<i className="qv-cal-dot" style={getCalendarColorStyle(source)} />}
+                title={name}
+                note={`${getCalendarSourceLabel(source)}${source.available ? '' : ' · Not available right now'}`}
+              >
+                <CheckboxField
+                  label="Show"
+                  aria-label={`Show ${name}`}
+                  value={Boolean(choices.visible)}
+                  onChange={(visible) => changeSourceChoices({ visible })}
+                />
+                <CheckboxField
+                  label="Check conflicts"
+                  aria-label={`Check conflicts in ${name}`}
+                  disabled={source.provider === 'local'}
+                  value={Boolean(choices.conflicts)}
+                  onChange={(conflicts) => changeSourceChoices({ conflicts })}
+                />
+              </Row>
+            )
+          })}
+        </List>
+        <FormFooter form={form} saveLabel="Save selections" />
+      </ListStatusMessages>
+    </form>
+  )
+}
+
+function getCalendarSourceLabel({ provider, calendar_type, scope }: CalendarSource): string {
+  if (provider === 'local') return 'Linked dates'
+  if (provider === 'gmail') return 'Google'
+  if (provider !== 'qv') return 'Outlook'
+  const kind = calendar_type || scope || 'personal'
+  return titleCaseKey(kind)
+}

@@ -1,0 +1,69 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { SegmentedControlField } from '../../../kit/ui/index.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { loadCampaignAssets } from './assets.ts'
+import { CampaignTextForm } from './CampaignTextForm.tsx'
+import { ImageComposer } from './ImageComposer.tsx'
+import { SavedAssets } from './SavedAssets.tsx'
+
+/**
+ * Selected form (for texts or for images) and the options of the text form. They stay the same when
+ * the user opens another campaign.
+ */
+export interface ComposerSettings {
+  composer: 'copy' | 'image'
+  copyType: string
+  copyCount: number
+}
+
+export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
+  composer: 'copy',
+  copyType: 'headline',
+  copyCount: 5,
+}
+
+interface AssetsProps {
+  openCampaign: OpenCampaign
+  settings: ComposerSettings
+  onChange: (part: Partial<ComposerSettings>) => void
+}
+
+/** The texts and images of an advertising campaign, with the forms that create them. */
+export function CampaignAssets({ openCampaign, settings, onChange }: AssetsProps) {
+  const { id } = openCampaign.campaign
+  const assets = useLoad(['campaign assets', id], (signal) => loadCampaignAssets(id, signal), {
+    reloadOn: ['campaigns'],
+  })
+  useReloadOnPanelRefresh(openCampaign, assets)
+  return (
+    <>
+      <SegmentedControlField
+        label="Choose what to create"
+        hideLabel
+        field="assetComposer"
+        value={settings.composer}
+        onChange={(composer) => onChange({ composer })}
+        options={[
+          { value: 'copy', label: 'Write copy' },
+          { value: 'image', label: 'Create an image' },
+        ]}
+      />
+      <div hidden={settings.composer !== 'copy'}>
+        <CampaignTextForm
+          openCampaign={openCampaign}
+          settings={settings}
+          onChange={onChange}
+          assets={assets}
+        />
+      </div>
+      <div hidden={settings.composer !== 'image'}>
+        <ImageComposer
+          openCampaign={openCampaign}
+          limits={assets.data?.image_references ?? null}
+          reload={assets.reload}
+        />
+      </div>
+      <SavedAssets campaign={id} assets={assets} toast={openCampaign.toast} />
+    </>
+  )
+}

@@ -1,0 +1,99 @@
+import { EmojiText } from '../../../kit/icons/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  PlainList,
+  ActionError,
+  Section,
+  Skeleton,
+  type Tone,
+} from '../../../kit/ui/index.ts'
+import { dismissAlert } from '../writes.ts'
+import type { Alert } from './brief.ts'
+
+interface AlertsProps {
+  campaign: number
+  alerts: Loaded<Alert[]>
+  /**
+   * Expected number of alerts. Their space is reserved while they load, so that the content below
+   * doesn't move.
+   */
+  expectedCount: number
+  toast: (text: string) => void
+  onDismissed: () => void
+  /** Whether phones show the alerts collapsed to one line. */
+  isCollapsible: boolean
+}
+
+const MAX_VISIBLE = 3
+const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
+const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
+
+/**
+ * Alerts that the service has derived from a campaign's ad reports. Only the first three are
+ * visible.
+ */
+export function CampaignAlerts(props: AlertsProps) {
+  const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
+  const action = useAction()
+  const all = alerts.data ?? []
+  // Alerts that are being dismissed are already hidden, so show the next ones in their place.
+  const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
+  const visibleAlerts = all.slice(0, MAX_VISIBLE + pendingDismissals.length)
+  const hiddenCount = all.length - visibleAlerts.length
+  const dismiss = ({ id, message }: Alert) =>
+    void action.run(`dismiss ${id}`, message, async () => {
+      await dismissAlert(campaign, id)
+      alerts.change((known) => known.filter((alert) => alert.id !== id))
+      toast('Dismissed the Campaign alert.')
+      onDismissed()
+    })
+  return (
+    <>
+      <ErrorNotices load={alerts} />
+      {alerts.loading && expectedCount > 0 && (
+        <Skeleton count={Math.min(MAX_VISIBLE, expectedCount)} />
+      )}
+      {all.length > 0 && (
+        <div data-qv-group="">
+          <Section
+            title="Alerts"
+            icon="warning"
+            count={all.length}
+            collapsible={isCollapsible ? 'phone' : 'never'}
+            isSecondary
+            isTitleForAssistant={false}
+            className="qv-section-quiet"
+          >
+            <PlainList className="qv-campaigns-alerts" aria-label="Alerts">
+              {visibleAlerts.map((alert) => {
+                const error = action.getError(`dismiss ${alert.id}`)
+                return (
+                  <li key={alert.id} data-tone={TONES[alert.severity] ?? 'info'}>
+                    <span>
+                      <EmojiText text={EMOJIS[alert.severity] ?? 'ℹ️'} />
+                    </span>
+                    <span id={`campaign-alert-${alert.id}`}>{alert.message}</span>
+                    <Button
+                      size="small"
+                      tone="quiet"
+                      aria-describedby={`campaign-alert-${alert.id}`}
+                      busy={action.isBusy(`dismiss ${alert.id}`)}
+                      removesRow
+                      onClick={() => dismiss(alert)}
+                    >
+                      Dismiss
+                    </Button>
+                    {error && <ActionError onDismiss={action.clearError}>{error}</ActionError>}
+                  </li>
+                )
+              })}
+              {hiddenCount > 0 && <li>+{hiddenCount} more alerts</li>}
+            </PlainList>
+          </Section>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,109 @@
+import type { Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  ErrorNotices,
+  PlainList,
+  SecondarySections,
+  Section,
+  SelectField,
+  StatisticCard,
+  Stats,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
+import type { Company, Rollup } from '../campaigns.ts'
+
+interface WeekRollupProps {
+  rollup: Loaded<Rollup>
+  client: number | null
+  onClientChange: (company: number | null) => void
+  companies: Loaded<Company[]>
+}
+
+const MAX_CLIENTS = 6
+
+/** Cost and results of the ads in the last 7 days, for all campaigns or those of one client. */
+export function WeeklyCampaignSummary({
+  rollup,
+  client,
+  onClientChange,
+  companies,
+}: WeekRollupProps) {
+  const { data, outdated } = rollup
+  const failures = (
+    <>
+      <ErrorNotices load={rollup} />
+      <ErrorNotices load={companies} />
+    </>
+  )
+  // Keep the client menu while the results are loading or missing, so that the user can select
+  // another client.
+  const hasFigures = data && data.totals.campaigns_with_data > 0
+  if (!data || (!hasFigures && !outdated && client === null)) return failures
+  const { totals, active_anomalies: alerts } = data
+  const includesAllClients = client === null || outdated
+  const clients = includesAllClients && data.by_company.length > 1 ? data.by_company : []
+  return (
+    <>
+      {failures}
+      <SecondarySections>
+        <Section title="Last 7 days" isSecondary family="sales">
+          <div className="qv-campaigns-week" aria-busy={outdated}>
+            <header>
+              <strong>Last 7 days</strong>
+              {alerts > 0 && (
+                <Badge
+                  tone="warning"
+                  icon="warning"
+                  title={formatCountWithNoun(alerts, 'active alert')}
+                >
+                  {alerts}
+                </Badge>
+              )}
+              {Boolean(companies.data?.length) && (
+                <SelectField
+                  label="Client"
+                  hideLabel
+                  field="rollupCompanyFilter"
+                  value={String(client ?? '')}
+                  onChange={(company) => onClientChange(company ? Number(company) : null)}
+                  options={[
+                    { value: '', label: 'All clients' },
+                    ...(companies.data ?? []).map(({ id, company_name }) => ({
+                      value: String(id),
+                      label: company_name,
+                    })),
+                  ]}
+                />
+              )}
+            </header>
+            {hasFigures ? (
+              <Stats>
+                <StatisticCard label="Spend" value={formatMoney(totals.spend)} />
+                <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
+                <StatisticCard label="Conv." value={formatCount(totals.conversions)} />
+                <StatisticCard
+                  label="Blended CPL"
+                  value={totals.blended_cpl ? formatMoney(totals.blended_cpl) : '—'}
+                />
+              </Stats>
+            ) : (
+              <p>No reported results for this client in the last 7 days.</p>
+            )}
+            {clients.length > 0 && (
+              <PlainList className="qv-campaigns-clients" aria-label="By Client">
+                <li aria-hidden="true">By Client</li>
+                {clients.slice(0, MAX_CLIENTS).map((each) => (
+                  <li key={each.company_id ?? 'none'}>
+                    <span>{each.company_name || 'Internal / No Client'}</span>{' '}
+                    <small>{each.campaign_count} camp</small> <b>{formatMoney(each.spend)}</b>
+                  </li>
+                ))}
+              </PlainList>
+            )}
+          </div>
+        </Section>
+      </SecondarySections>
+    </>
+  )
+}

@@ -1,0 +1,180 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  runNamedWork,
+  useAction,
+  useRunningWork,
+  useLoad,
+  useVersionedForm,
+} from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  HintText,
+  Notice,
+  ActionError,
+  SelectField,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import type { OpenCampaign } from '../openCampaign.ts'
+import { requestResultsReview, saveCampaignGoal } from '../writes.ts'
+import { loadReviewEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { EvidenceDetails, Review } from './Review.tsx'
+
+interface GoalCardProps {
+  openCampaign: OpenCampaign
+  /**
+   * The saved results of the campaign's ads. When they change, the data for the assistant's review
+   * is reloaded.
+   */
+  rows: readonly PerformanceRow[] | undefined
+}
+
+/** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
+export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
+  const { campaign, changeCampaign, onAsk } = openCampaign
+  const { id, name, objective } = campaign
+  const [days, setDays] = useState(30)
+  const [successMessage, setSuccessMessage] = useState<string | null>(null)
+  const action = useAction()
+  const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
+    loadReviewEvidence(id, days, signal),
+  )
+  const previousRows = useRef(rows)
+  const reloadEvidence = useEffectEvent(() => {
+    if (previousRows.current && previousRows.current !== rows) void evidence.reload()
+    previousRows.current = rows
+  })
+  useEffect(() => reloadEvidence(), [rows])
+
+  const { form } = useVersionedForm(
+    objective ?? '',
+    (goal) => ({ goal }),
+    async ({ goal }, originalGoal) => {
+      setSuccessMessage(null)
+      const answer = await saveCampaignGoal(id, goal.trim(), originalGoal)
+      changeCampaign(() => answer)
+      setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
+      return answer.objective ?? ''
+    },
+    { kept: openCampaign.keptForms.get(`goal ${id}`) },
+  )
+  const workName = `review ${id}`
+  // The assistant's review may still be running when the user returns to this section.
+  const isReviewing = useRunningWork().includes(workName)
+  const busy = form.saving || isReviewing
+  const currentEvidence = evidence.data?.review_evidence ?? null
+  const review = evidence.data?.goal_review ?? null
+  const canReview =
+    !form.dirty &&
+    !evidence.loading &&
+    Boolean(objective?.trim()) &&
+    Boolean(currentEvidence?.row_count)
+
+  const requestReview = () => {
+    setSuccessMessage(null)
+    void action.run('review', name, async () => {
+      const answer = await runNamedWork(workName, () =>
+        requestResultsReview(id, days, objective, currentEvidence),
+      )
+      evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
+      setSuccessMessage(
+        answer.reused
+          ? 'This review already matches the saved goal and reports.'
+          : 'Review saved in the campaign Log. No ads were changed.',
+      )
+    })
+  }
+
+  return (
+    <section className="qv-campaigns-box qv-shape-container" aria-label="Campaign goal and review">
+      <h3>What does success look like?</h3>
+      <HintText>
+        Tell me the result you want, by when, and what a reported conversion means. I’ll use that
+        goal to judge the results.
+      </HintText>
+      <form className="qv-campaigns-goal-form" onSubmit={form.submit}>
+        <TextAreaField
+          label="Your goal"
+          rows={3}
+          maxLength={255}
+          disabled={isReviewing}
+          placeholder="Get 20 roofing-estimate requests in October, at no more than $40 each. A conversion is a submitted estimate form, not a sale."
+          {...form.field('goal')}
+        />
+        <div className="qv-campaigns-line">
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={isReviewing || !(form.dirty || form.saving) || !form.values.goal.trim()}
+          >
+            Save goal
+          </Button>
+          <HintText as="span">
+            {form.dirty ? 'Save your changes before reviewing.' : 'Shared with Quorvin chat.'}
+          </HintText>
+        </div>
+        <ActionError>{form.error}</ActionError>
+      </form>
+      <div className="qv-campaigns-line">
+        <SelectField
+          label="Review period"
+          field="reviewPeriod"
+          value={String(days)}
+          onChange={(next) => setDays(Number(next))}
+          disabled={busy}
+          options={REVIEW_PERIODS}
+        />
+        <Button
+          tone="primary"
+          busy={isReviewing}
+          disabled={form.saving || !canReview}
+          onClick={requestReview}
+        >
+          {busy ? 'Working…' : 'Review my results'}
+        </Button>
+        <Button
+          tone="quiet"
+          disabled={busy || form.dirty}
+          onClick={() =>
+            onAsk(
+              `Review the saved performance for campaign #${id}, "${name}", for the last ${days} days against its saved objective. Use campaign.performance, explain the evidence and missing data, and recommend the next steps. Do not change any ads.`,
+            )
+          }
+        >
+          Discuss in chat
+        </Button>
+      </div>
+      <ActionError>{action.getError('review')}</ActionError>
+      {successMessage && !form.dirty && <Notice tone="success">{successMessage}</Notice>}
+      <ErrorNotices load={evidence} />
+      {evidence.loading && <HintText>Loading saved results…</HintText>}
+      {currentEvidence && (
+        <HintText>
+          Review window: {formatMonthAndDay(currentEvidence.review_period.from)} to{' '}
+          {formatMonthAndDay(currentEvidence.review_period.to)}. Latest reported date:{' '}
+          {currentEvidence.latest_reported_date
+            ? formatMonthAndDay(currentEvidence.latest_reported_date)
+            : 'none yet'}
+          . {formatCountWithNoun(currentEvidence.row_count, 'saved row')}. Imported data, not a live
+          account check.
+        </HintText>
+      )}
+      {evidence.data && !currentEvidence?.row_count && (
+        <HintText>
+          Choose a guide below to bring in your report, or select a period containing your saved
+          results.
+        </HintText>
+      )}
+      {review && (
+        <Review
+          review={review}
+          sources={currentEvidence?.sources ?? {}}
+          isOutdated={review.stale || form.dirty || review.days !== days}
+        />
+      )}
+      {currentEvidence && <EvidenceDetails evidence={currentEvidence} />}
+    </section>
+  )
+}

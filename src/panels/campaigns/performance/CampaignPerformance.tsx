@@ -1,0 +1,224 @@
+import { MessageCircle } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  SelectFilesButton,
+  HintText,
+  ImportGuides,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  StatisticCard,
+  Stats,
+  Table,
+  useIsPhone,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatMoneyOrDash } from '../campaigns.ts'
+import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
+import { AD_GUIDES } from './adGuides.ts'
+import { CampaignGoalCard } from './CampaignGoalCard.tsx'
+import { ImportResultNotice } from './ImportResultNotice.tsx'
+import {
+  formatRatio,
+  loadPerformanceRows,
+  getRowSourceLabel,
+  getPerformanceTotals,
+  type PerformanceRow,
+} from './performance.ts'
+import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
+import type { Reports } from './useReportImports.ts'
+
+interface PerformanceProps {
+  openCampaign: OpenCampaign
+  reports: Reports
+  /**
+   * Called when the results of the ads have changed, because that can also change the campaign's
+   * alerts.
+   */
+  onResultsChanged: () => void
+}
+
+/** Results of a campaign's ads, based on imported reports. */
+export function CampaignPerformance({ openCampaign, reports, onResultsChanged }: PerformanceProps) {
+  const { campaign, onAsk, toast } = openCampaign
+  const { id, name } = campaign
+  const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
+    reloadOn: ['campaigns'],
+  })
+  useReloadOnPanelRefresh(openCampaign, rows)
+  const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
+  const [scrollRequests, setScrollRequests] = useState(0)
+  const showTotalsForm = () => {
+    setTotalsFormOpen(true)
+    setScrollRequests(scrollRequests + 1)
+  }
+  usePanelAdapter({ dirty: isTotalsFormOpen })
+  const growing = useGrowingList(rows.data ?? [], id)
+  const isPhone = useIsPhone()
+  const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
+  const totals = rows.data && getPerformanceTotals(rows.data)
+  const result = reports.getResult(id)
+  const isImporting = reports.isBusy(id)
+  const reloadResults = async () => {
+    onResultsChanged()
+    await rows.reload()
+  }
+  const importFile = async (file: File) => {
+    await reports.importFile(id, file)
+    // If the response was lost, the report may have been imported anyway, so reload the results.
+    await reloadResults()
+  }
+  return (
+    <>
+      <CampaignGoalCard openCampaign={openCampaign} rows={rows.data} />
+      <ImportGuides
+        label="Get your ad report"
+        checklistHeading="Your report checklist"
+        guides={AD_GUIDES.map((guide) =>
+          guide.id === 'yelp'
+            ? {
+                ...guide,
+                action: <Button onClick={showTotalsForm}>Enter reported totals</Button>,
+              }
+            : guide,
+        )}
+      >
+        <strong>Need a report? Start here.</strong>
+        <p>
+          Choose your provider for the exact setup, export and upload steps. A computer is usually
+          easiest.
+        </p>
+      </ImportGuides>
+      <HintText>
+        Import only the campaigns represented here. CSV, maximum 5 MB. PDF reports and ad-creation
+        templates cannot be imported. Keep the same reporting level, currency and conversion
+        definition when comparing providers.
+      </HintText>
+      {isTotalsFormOpen ? (
+        <ReportedTotalsForm
+          campaign={campaign}
+          scrollRequests={scrollRequests}
+          onSaved={async () => {
+            toast('Reported totals saved. Review them against your goal above.')
+            await reloadResults()
+          }}
+          onOutcomeUnknown={() => void rows.reload()}
+          onClose={() => setTotalsFormOpen(false)}
+        />
+      ) : (
+        <button type="button" className="qv-campaigns-link" onClick={showTotalsForm}>
+          Enter reported totals instead
+        </button>
+      )}
+      <div className="qv-campaigns-import qv-shape-container">
+        <SelectFilesButton
+          accept=".csv,.txt"
+          busy={isImporting}
+          onFiles={([file]) => {
+            if (file) void importFile(file)
+          }}
+        >
+          {isImporting ? 'Importing…' : 'Choose a Google Ads, Meta Ads, or LinkedIn CSV'}
+        </SelectFilesButton>
+        <HintText>
+          Exact rows are skipped. Changed rows for the same date and dimensions stop the import for
+          review.
+        </HintText>
+      </div>
+      {result && <ImportResultNotice result={result} onDismiss={() => reports.dismissResult(id)} />}
+      {totals && Boolean(rows.data?.length) && (
+        <Stats>
+          <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />
+          <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
+          <StatisticCard label="Conv." value={formatCount(totals.conversions)} />
+          <StatisticCard label="Avg CPL" value={formatMoneyOrDash(totals.cpl)} />
+        </Stats>
+      )}
+      {Boolean(rows.data?.length) && (
+        <Button
+          icon={<MessageCircle />}
+          onClick={() =>
+            onAsk(
+              `Analyze the performance data for my "${name}" campaign. What's working, what's not, and what should I adjust?`,
+            )
+          }
+        >
+          Ask Quorvin to analyze this data
+        </Button>
+      )}
+      <ListStatusMessages
+        load={rows}
+        count={rows.data?.length}
+        empty={{
+          icon: 'chart',
+          title: 'No performance data yet.',
+          text: 'Upload a CSV or tell Quorvin your metrics in chat.',
+        }}
+      >
+        <Table
+          label="Saved performance"
+          className="qv-campaigns-rows"
+          entries={growing.items}
+          columns={columns}
+          wide={!isPhone}
+          getName={formatPeriod}
+        />
+        <LoadMoreAtListEnd list={growing} />
+      </ListStatusMessages>
+    </>
+  )
+}
+
+const formatPeriod = ({ date_from: from, date_to: to }: PerformanceRow): string =>
+  to && to !== from
+    ? `${formatMonthAndDay(from)} → ${formatMonthAndDay(to)}`
+    : formatMonthAndDay(from)
+
+const DATES_COLUMN: Column<PerformanceRow> = {
+  name: 'Dates',
+  cell: (row) => (
+    <span className="qv-campaigns-period">
+      {formatPeriod(row)} <Badge>{getRowSourceLabel(row)}</Badge>
+    </span>
+  ),
+  note: ({ import_filename: file }) => file && <small>From: {file}</small>,
+}
+
+const FIGURES: readonly [
+  name: string,
+  getValue: (row: PerformanceRow) => number | null,
+  format: (value: number) => string,
+][] = [
+  ['Spend', (row) => row.spend, formatMoney],
+  ['Clicks', (row) => row.clicks, formatCount],
+  ['Conv.', (row) => row.conversions, formatCount],
+  ['CPL', (row) => row.cpl, formatMoney],
+  ['Impr.', (row) => row.impressions, formatCount],
+  ['CTR', (row) => row.ctr, formatRatio],
+  ['Reach', (row) => row.reach, formatCount],
+  ['Freq.', (row) => row.frequency, (value) => value.toFixed(1)],
+]
+
+/**
+ * Returns the columns of the table with the campaign's results. Missing figures stay empty, because
+ * they aren't 0. Columns without any figures are left out.
+ */
+const getPerformanceColumns = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
+  DATES_COLUMN,
+  ...FIGURES.filter(([, getValue]) => rows.some((row) => getValue(row) !== null)).map(
+    ([name, getValue, format]): Column<PerformanceRow> => ({
+      name,
+      align: 'end',
+      cell(row) {
+        const value = getValue(row)
+        return value === null ? null : format(value)
+      },
+    }),
+  ),
+]

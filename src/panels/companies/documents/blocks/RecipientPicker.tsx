@@ -1,0 +1,177 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useGrowingList, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  HintText,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  Row,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { loadFillSources, searchCrmContacts, type RecipientOption } from '../documents.ts'
+import type { Recipient } from '../records.ts'
+import { RECIPIENT_SOURCES, type RecipientSource } from './SectionHost.ts'
+
+export interface RecipientMessages {
+  noContacts: string
+  noUsers: string
+  searchHint: string
+}
+
+export const TEMPLATE_MESSAGES: RecipientMessages = {
+  noContacts: 'No contacts in your Contact Manager.',
+  noUsers: 'No active users on this account.',
+  searchHint: 'Search your connected CRM (HubSpot, JobNimbus, or Zoho).',
+}
+export const DOCUMENT_MESSAGES: RecipientMessages = {
+  noContacts: 'No contacts found.',
+  noUsers: 'No active users found.',
+  searchHint: 'Search for a CRM contact.',
+}
+
+interface RecipientSourcesProps {
+  companyId: number
+  initialSource: RecipientSource
+  messages: RecipientMessages
+  onPick: (recipient: Recipient) => void
+}
+
+/**
+ * Lets the user choose a document's recipient from contacts, users or a CRM, or type the details.
+ */
+export function RecipientPicker({
+  companyId,
+  initialSource,
+  messages,
+  onPick,
+}: RecipientSourcesProps) {
+  const [source, setSource] = useState(initialSource)
+  usePanelAdapter({ dirty: true })
+  const pickRecipient = ({ name, address, email }: RecipientOption) =>
+    onPick({ name, address, email })
+  return (
+    <div className="qv-doc-sources qv-field-wide">
+      <Chips role="group" aria-label="Fill from">
+        {RECIPIENT_SOURCES.map(({ value, label }) => (
+          <Chip
+            key={value}
+            label={label}
+            pressed={value === source}
+            onClick={() => setSource(value)}
+          />
+        ))}
+      </Chips>
+      {source === 'crm' && (
+        <CrmRecipientSearch companyId={companyId} messages={messages} onPick={pickRecipient} />
+      )}
+      {(source === 'contact' || source === 'team') && (
+        <RecipientOptions
+          key={source}
+          companyId={companyId}
+          list={source === 'contact' ? 'contacts' : 'users'}
+          emptyTitle={source === 'contact' ? messages.noContacts : messages.noUsers}
+          onPick={pickRecipient}
+        />
+      )}
+    </div>
+  )
+}
+
+interface RecipientOptionsProps {
+  companyId: number
+  list: 'contacts' | 'users'
+  emptyTitle: string
+  onPick: (person: RecipientOption) => void
+}
+
+function RecipientOptions({ companyId, list, emptyTitle, onPick }: RecipientOptionsProps) {
+  const load = useLoad(['document recipients', companyId], (signal) =>
+    loadFillSources(companyId, signal),
+  )
+  const people = load.data?.[list]
+  return (
+    <ListStatusMessages load={load} count={people?.length} empty={{ title: emptyTitle }}>
+      <RecipientList people={people ?? []} onPick={onPick} />
+    </ListStatusMessages>
+  )
+}
+
+interface PeopleProps {
+  people: readonly RecipientOption[]
+  onPick: (person: RecipientOption) => void
+}
+
+function RecipientList({ people, onPick }: PeopleProps) {
+  const growing = useGrowingList(people, people)
+  return (
+    <div className="qv-doc-people">
+      <List>
+        {growing.items.map((person, index) => (
+          <Row
+            key={person.id ?? `${index} ${person.email}`}
+            title={person.name || '(no name)'}
+            note={person.email || person.address}
+            onOpen={() => onPick(person)}
+          />
+        ))}
+      </List>
+      <LoadMoreAtListEnd list={growing} />
+    </div>
+  )
+}
+
+function CrmRecipientSearch(
+  props: Pick<RecipientSourcesProps, 'companyId' | 'messages'> & Pick<PeopleProps, 'onPick'>,
+) {
+  const { companyId, messages, onPick } = props
+  const [text, setText] = useState('')
+  const [submittedSearch, setSubmittedSearch] = useState<string | null>(null)
+  const results = useLoad(
+    ['crm contacts', companyId, submittedSearch],
+    (signal) => searchCrmContacts(companyId, submittedSearch ?? '', signal),
+    { enabled: submittedSearch !== null, keepOld: true },
+  )
+  const { contacts = [], provider } = results.data ?? {}
+  const startSearch = () => {
+    if (submittedSearch === text) void results.reload()
+    else setSubmittedSearch(text)
+  }
+  return (
+    <>
+      <div className="qv-doc-search">
+        <TextField
+          label="Search CRM contacts"
+          hideLabel
+          placeholder="Search CRM contacts…"
+          field="crmQuery"
+          value={text}
+          onChange={setText}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return
+            event.preventDefault()
+            startSearch()
+          }}
+        />
+        <Button busy={submittedSearch !== null && results.refreshing} onClick={startSearch}>
+          Search
+        </Button>
+      </div>
+      {submittedSearch === null ? (
+        <HintText>{messages.searchHint}</HintText>
+      ) : (
+        <ListStatusMessages
+          load={results}
+          count={contacts.length}
+          empty={{ title: provider ? `No matches in ${provider}.` : messages.searchHint }}
+        >
+          <RecipientList people={contacts} onPick={onPick} />
+        </ListStatusMessages>
+      )}
+      {provider && <HintText>via {provider}</HintText>}
+    </>
+  )
+}

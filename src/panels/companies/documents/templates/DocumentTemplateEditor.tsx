@@ -1,0 +1,415 @@
+import { useMemo, useState } from 'react'
+import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useFocusFirstError, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  SelectMenu,
+  confirmAction,
+  ErrorNotices,
+  HintText,
+  Menu,
+  Notice,
+  PanelTabs,
+  HtmlDocumentFrame,
+  RecordStates,
+  Section,
+} from '../../../../kit/ui/index.ts'
+import type { TabProps } from '../../editor/tabs.ts'
+import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
+import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
+import { getRecipientFromSections } from '../blocks/blocks.ts'
+import { DocumentContentChooser } from '../blocks/choosers.tsx'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
+import { SectionCardList } from '../blocks/SectionCardList.tsx'
+import type { ChooserTarget } from '../blocks/SectionHost.ts'
+import { DocumentEditorLayout, useSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
+import { DocumentPage } from '../page/DocumentPage.tsx'
+import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
+import { useDocumentFonts } from '../page/useDocumentFonts.ts'
+import type { OpenTemplate } from '../records.ts'
+import { DOCUMENT_TYPES } from '../vocabulary.ts'
+import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'
+import { DesignImportNotice } from './DesignImportNotice.tsx'
+import { loadTemplatePreview, type GenerateResult } from './templates.ts'
+import {
+  useDocumentTemplate,
+  useTemplateSectionActions,
+  type TemplateState,
+} from './useDocumentTemplate.ts'
+
+interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
+  companyId: number
+  id: number
+  /**
+   * Number of requests to open the "Create a document" dialog. Each time it increases, the dialog
+   * opens.
+   */
+  generateRequestCount: number
+  /** Called when the template list needs to be reloaded. */
+  onChanged: () => void
+  onClose: () => void
+  onDeleted: () => void
+}
+
+/** Editor for a template. Its steps lead from the sections to a finished document. */
+export function DocumentTemplateEditor(props: TemplateEditorProps) {
+  const { companyId, id, onClose } = props
+  const state = useDocumentTemplate(companyId, id)
+  return (
+    <>
+      {!state.record.data && (
+        <div>
+          <Button tone="quiet" size="small" data-qv-way-back="" onClick={onClose}>
+            ‹ All templates
+          </Button>
+        </div>
+      )}
+      <RecordStates load={state.record}>
+        {(template) => <TemplateBuilder {...props} state={state} template={template} />}
+      </RecordStates>
+    </>
+  )
+}
+
+type Step = 2 | 3 | 4
+
+const STEPS = [
+  { value: '1', label: '1. Start' },
+  { value: '2', label: '2. Add details' },
+  { value: '3', label: '3. Make it yours' },
+  { value: '4', label: '4. Review & use' },
+]
+const NEXT = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
+const STATUSES = [
+  { value: 'draft', label: 'Draft' },
+  { value: 'active', label: 'Active' },
+  { value: 'archived', label: 'Archived' },
+]
+
+interface BuilderProps extends TemplateEditorProps {
+  state: TemplateState
+  template: OpenTemplate
+}
+
+function TemplateBuilder(props: BuilderProps) {
+  const { companyId, id, state, template, generateRequestCount, openTab } = props
+  const { onChanged, onSaved, onClose, onDeleted } = props
+  const { action, writes, replaceTemplate } = state
+  const [step, setStep] = useState<Step>(2)
+  const [reviewCount, setReviewCount] = useState(0)
+  const navigation = useSectionNavigation()
+  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
+  const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
+  const [handledRequests, setHandledRequests] = useState(generateRequestCount)
+  if (generateRequestCount !== handledRequests) {
+    setHandledRequests(generateRequestCount)
+    setGenerating(true)
+  }
+  const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
+  const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
+  const firstError = useFocusFirstError(() => {})
+  const host = useTemplateSectionActions(state, {
+    companyId,
+    show: navigation.show,
+    openPricebook: () => void leaveAfterSaves(() => openTab('products')),
+  })
+  const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
+  const { blocks, preview, doc_type, brand_name, document_meta, status } = template
+  const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
+  const design = step === 3 ? appearance.design : savedDesign
+  const fonts = useDocumentFonts(companyId, design)
+  const page = useMemo(
+    () => ({ doc_type, brand_name, preview, document_meta }),
+    [doc_type, brand_name, preview, document_meta],
+  )
+  const accent = savedDesign.accent ?? DESIGN_DEFAULTS.accent
+  const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
+  const layout = useLoad(
+    ['template layout', companyId, id, reviewCount],
+    (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
+    { enabled: step === 4 },
+  )
+  const isChanging = action.busy || appearance.saving
+
+  usePanelAdapter({
+    view: `templates:templates:${navigation.view}`,
+    selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
+    ...((isChanging || step === 3 || chooserTarget !== null || isGenerating) && { dirty: true }),
+  })
+
+  /**
+   * Waits for pending saves before calling `next`, which leaves the editor. If one of the saves
+   * fails, the editor stays open, and the field with the error gets the focus.
+   */
+  async function leaveAfterSaves(leave: () => void) {
+    firstError.rememberSubmittedForm()
+    if (!(await state.waitForSaves())) return firstError.focusAfterRender()
+    return appearance.dirty ? appearance.confirmDiscard(leave) : confirmLeave(leave)
+  }
+  const goToStep = async (targetStep: number) => {
+    if (targetStep === step) return
+    await leaveAfterSaves(() => {
+      appearance.discard()
+      if (targetStep < 2) return onClose()
+      if (targetStep === 4) setReviewCount((count) => count + 1)
+      navigation.setView(targetStep === 4 ? 'preview' : 'structure')
+      setStep(targetStep as Step)
+    })
+  }
+  /**
+   * Uses `runAlways`, because `run` would ignore a second change of the same field during a save.
+   */
+  const saveTemplateFields = (fields: Partial<OpenTemplate>) =>
+    action.runAlways('update', () =>
+      state.save(
+        (requests) => requests.update(fields),
+        (current) => ({ ...current, ...fields }),
+      ),
+    )
+  const makeTemplateDefault = async () => {
+    if (!(await saveTemplateFields({ is_default: true }))) return
+    onChanged()
+    onSaved()
+  }
+  const confirmAndDeleteTemplate = () => {
+    const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
+    if (!confirmAction(question)) return
+    void action.run('delete', template.name, async () => {
+      await writes.remove()
+      onDeleted()
+      onSaved()
+    })
+  }
+
+  return (
+    <>
+      <DocumentEditorLayout
+        label={template.name}
+        record={`document template ${id}`}
+        navigation={navigation}
+        header={
+          <>
+            <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => void goToStep(1)}>
+              ‹ All templates
+            </Button>
+            <Section
+              title={`${template.name} · name, type & status`}
+              isSecondary
+              isTitleForAssistant={false}
+              className="qv-phone-disclosure"
+            >
+              <SaveOnBlurField
+                host={host}
+                name="template name"
+                label="Template name"
+                hideLabel
+                neverEmpty
+                value={template.name}
+                onCommit={async (typed) => {
+                  const name = typed.trim()
+                  await state.save(
+                    (requests) => requests.update({ name }),
+                    (current) => ({ ...current, name }),
+                  )
+                  onChanged()
+                }}
+              />
+              <SelectMenu
+                label="Template document type"
+                hideLabel
+                field="doc_type"
+                value={doc_type}
+                options={DOCUMENT_TYPES}
+                onChange={(next) => void saveTemplateFields({ doc_type: next }).then(onChanged)}
+              />
+              <SelectMenu
+                label="Template status"
+                hideLabel
+                field="status"
+                value={status}
+                options={STATUSES}
+                disabled={isChanging}
+                onChange={(next) => void saveTemplateFields({ status: next }).then(onChanged)}
+              />
+            </Section>
+            {template.is_default && <Badge tone="accent">default</Badge>}
+            <Menu
+              label="Template actions"
+              items={[
+                {
+                  label: 'Branding & appearance',
+                  icon: 'edit',
+                  disabled: isChanging,
+                  onSelect: () => void goToStep(3),
+                },
+                !template.is_default && {
+                  label: 'Make default',
+                  icon: 'star',
+                  disabled: isChanging,
+                  onSelect: () => void makeTemplateDefault(),
+                },
+                'line',
+                {
+                  label: 'Delete template',
+                  icon: 'delete',
+                  tone: 'danger',
+                  disabled: isChanging,
+                  onSelect: confirmAndDeleteTemplate,
+                },
+              ]}
+            />
+          </>
+        }
+        notices={
+          <>
+            <ErrorNotices action={action} />
+            <DesignImportNotice blocks={blocks} />
+            {fonts.error && (
+              <Notice tone="error" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
+                {fonts.error}
+              </Notice>
+            )}
+          </>
+        }
+        steps={
+          <PanelTabs
+            label="Document builder step"
+            value={String(step)}
+            options={STEPS}
+            disabled={isChanging}
+            onChange={(wanted) => void goToStep(Number(wanted))}
+          />
+        }
+        step={step}
+        tools={
+          <>
+            {step === 2 && (
+              <SectionCardList
+                blocks={blocks}
+                activeId={navigation.activeId}
+                host={host}
+                openChooser={openChooser}
+                busy={isChanging}
+                locked={false}
+                swatches={swatches}
+              />
+            )}
+            {step === 3 && (
+              <AppearanceEditor
+                companyId={companyId}
+                templateId={id}
+                appearance={appearance}
+                hasFontError={Boolean(fonts.error)}
+                onClose={() => void goToStep(2)}
+              />
+            )}
+            {step === 4 && (
+              <div className="qv-document-review">
+                <h3>Ready for a final look</h3>
+                <HintText>
+                  Review the customer, pricing and terms. Your reusable template is saved; creating
+                  a document makes a separate copy.
+                </HintText>
+                <ErrorNotices load={layout} />
+                <Button
+                  tone="primary"
+                  disabled={isChanging || status === 'archived'}
+                  onClick={() => setGenerating(true)}
+                >
+                  Create document
+                </Button>
+                <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
+                  {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
+                </Button>
+                <Button tone="quiet" onClick={() => void goToStep(2)}>
+                  Edit details
+                </Button>
+              </div>
+            )}
+          </>
+        }
+        page={
+          step === 4 && layout.data ? (
+            <HtmlDocumentFrame
+              className="qv-document-layout"
+              title="Saved document layout preview"
+              html={layout.data}
+            />
+          ) : (
+            <DocumentPage
+              blocks={blocks}
+              design={design}
+              page={page}
+              fontCss={fonts.data ?? ''}
+              activeId={step === 2 ? navigation.activeId : null}
+            >
+              <HintText>
+                This is the template for all customers; “Create document” makes a copy for one
+                customer. Click a section to jump to it on the page. Text sections edit in place;
+                pricing and clause sections link out to where that data lives.
+              </HintText>
+            </DocumentPage>
+          )
+        }
+        footer={
+          <>
+            <span>
+              {appearance.dirty
+                ? 'Save appearance before continuing.'
+                : 'Template changes save as you work.'}
+            </span>
+            <Button
+              size="small"
+              data-qv-way-back=""
+              disabled={isChanging}
+              onClick={() => void goToStep(step - 1)}
+            >
+              Back
+            </Button>
+            <Button
+              tone="primary"
+              size="small"
+              disabled={
+                isChanging ||
+                appearance.dirty ||
+                Boolean(fonts.error) ||
+                (step === 4 && status === 'archived')
+              }
+              onClick={() => (step === 4 ? setGenerating(true) : void goToStep(step + 1))}
+            >
+              {NEXT[step]}
+            </Button>
+          </>
+        }
+      />
+      <DocumentContentChooser
+        target={chooserTarget}
+        blocks={blocks}
+        docType={doc_type}
+        host={host}
+        onClose={() => openChooser(null)}
+      />
+      {isGenerating && (
+        <GenerateDocumentDialog
+          companyId={companyId}
+          template={template}
+          onClose={() => setGenerating(false)}
+          onGenerated={(result) => {
+            setGenerating(false)
+            if (result.id) openTab('documents', { documentId: result.id })
+            else setPrintedDocument(result)
+          }}
+        />
+      )}
+      {printedDocument && (
+        <DocumentPrintView
+          name={printedDocument.name || 'Document'}
+          html={printedDocument.html}
+          onClose={() => setPrintedDocument(null)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,86 @@
+import { useRef, useState } from 'react'
+import { useForm } from '../../../../kit/data/index.ts'
+import { Chip, Chips, EditFormDialog, HintText, TextField } from '../../../../kit/ui/index.ts'
+import { getRecipientFromSections } from '../blocks/blocks.ts'
+import { RecipientPicker, TEMPLATE_MESSAGES } from '../blocks/RecipientPicker.tsx'
+import type { OpenTemplate } from '../records.ts'
+import { generateDocument, type GenerateResult } from './templates.ts'
+
+interface GenerateDialogProps {
+  companyId: number
+  template: OpenTemplate
+  onGenerated: (document: GenerateResult) => void
+  onClose: () => void
+}
+
+const TIER_OPTIONS = [
+  { value: null, label: 'All' },
+  { value: 'good', label: 'Good' },
+  { value: 'better', label: 'Better' },
+  { value: 'best', label: 'Best' },
+] as const
+
+/** Dialog that generates a document for one customer from a template. */
+export function GenerateDocumentDialog({
+  companyId,
+  template,
+  onGenerated,
+  onClose,
+}: GenerateDialogProps) {
+  const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
+  const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)
+  const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
+  const generatedDocument = useRef<GenerateResult | null>(null)
+  const form = useForm(
+    initialRecipient,
+    async (client) => {
+      const option = hasOptions ? tier : null
+      generatedDocument.current = await generateDocument(companyId, template, client, option)
+      return client
+    },
+    {
+      createsRecord: true,
+      onSaved: () => generatedDocument.current && onGenerated(generatedDocument.current),
+      checks: { name: 'Add a client name first.' },
+    },
+  )
+  return (
+    <EditFormDialog
+      form={form}
+      title="Create a document"
+      saveLabel={form.saving ? 'Generating…' : 'Generate document'}
+      onClose={onClose}
+    >
+      <HintText>Prepared for — fill from</HintText>
+      <RecipientPicker
+        companyId={companyId}
+        initialSource="manual"
+        messages={TEMPLATE_MESSAGES}
+        onPick={form.change}
+      />
+      <TextField label="Client name" {...form.field('name')} />
+      <TextField label="Property / address" {...form.field('address')} />
+      <TextField label="Client email" inputMode="email" {...form.field('email')} />
+      {hasOptions && (
+        <>
+          <HintText>Option to show</HintText>
+          <Chips role="group" aria-label="Option to show">
+            {TIER_OPTIONS.map(({ value, label }) => (
+              <Chip
+                key={label}
+                label={label}
+                pressed={value === tier}
+                disabled={form.saving}
+                onClick={() => setTier(value)}
+              />
+            ))}
+          </Chips>
+        </>
+      )}
+      <HintText>
+        Or ask QV in chat — “make an estimate for {form.values.name.trim() || '…'}” — and it fills
+        and generates the same way.
+      </HintText>
+    </EditFormDialog>
+  )
+}

@@ -1,0 +1,171 @@
+import { useMemo, useRef } from 'react'
+import { useAction, useRecord, useStableCallback } from '../../../../kit/data/index.ts'
+import { confirmAction, useAnnounceNewPosition } from '../../../../kit/ui/index.ts'
+import {
+  getClauseBlockFields,
+  sortBlocks,
+  moveBlock,
+  getBlockName,
+  patchBlock,
+  type BlockPatch,
+} from '../blocks/blocks.ts'
+import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { OpenTemplate } from '../records.ts'
+import { getBlockLabels } from '../vocabulary.ts'
+import { loadTemplate, createTemplateRequests, type TemplateRequests } from './templates.ts'
+
+type Change = (template: OpenTemplate) => OpenTemplate
+const unchanged: Change = (template) => template
+
+/**
+ * Loads the document template that is open in the editor, and saves changes to it. Each change is
+ * displayed immediately and saved separately.
+ */
+export function useDocumentTemplate(companyId: number, id: number) {
+  const record = useRecord(
+    ['document template', companyId, id],
+    (signal) => loadTemplate(companyId, id, signal),
+    { reloadOn: ['company_documents'] },
+  )
+  const action = useAction()
+  const writes = useMemo(() => createTemplateRequests(companyId, id), [companyId, id])
+  const pendingSaves = useRef(new Set<Promise<void>>())
+
+  /** Replaces the displayed template with the version from a response. */
+  const replaceTemplate = (answer: OpenTemplate) =>
+    record.change(({ preview }) => ({ ...answer, preview: answer.preview ?? preview }))
+
+  const save = useStableCallback(
+    async (
+      send: (writes: TemplateRequests) => Promise<OpenTemplate>,
+      applyExpected: Change = unchanged,
+    ): Promise<void> => {
+      let hasResponse = false
+      const saving = record.changeOptimistically(
+        async () => {
+          const answer = await send(writes)
+          hasResponse = true
+          replaceTemplate(answer)
+        },
+        // Until the response arrives, display the template as it is expected to be after the save.
+        (template) => (hasResponse ? template : applyExpected(template)),
+      )
+      pendingSaves.current.add(saving)
+      try {
+        await saving
+      } finally {
+        pendingSaves.current.delete(saving)
+      }
+    },
+  )
+  /**
+   * Saves a change that the user has made by clicking a button. Other buttons are disabled until it
+   * is saved.
+   */
+  const runExclusively = useStableCallback((name: string, work: () => Promise<void>) =>
+    action.run(name, work),
+  )
+
+  return {
+    record,
+    action,
+    writes,
+    replaceTemplate,
+    save,
+    runExclusively,
+    /** Waits for pending saves. Returns false if any of them failed. */
+    async waitForSaves(): Promise<boolean> {
+      const results = await Promise.allSettled(pendingSaves.current)
+      return results.every(({ status }) => status === 'fulfilled')
+    },
+  }
+}
+
+export type TemplateState = ReturnType<typeof useDocumentTemplate>
+
+interface HostOptions {
+  companyId: number
+  show: (id: number) => void
+  openPricebook: () => void
+}
+
+/** Returns the functions for editing the sections of a template. Each change sends a request. */
+export function useTemplateSectionActions(
+  { record, save, runExclusively }: TemplateState,
+  { companyId, show, openPricebook }: HostOptions,
+): SectionHost {
+  const blocks = record.data?.blocks ?? []
+  const findBlock = useStableCallback((id: number) => {
+    const block = blocks.find((known) => known.id === id)
+    if (!block) throw new Error('This section no longer exists.')
+    return block
+  })
+  const announceMove = useAnnounceNewPosition()
+  const move = useStableCallback((id: number, step: -1 | 1) => {
+    const orderedIds = moveBlock(blocks, id, step)?.map((block) => block.id)
+    if (!orderedIds) return
+    void runExclusively('move', async () => {
+      await save(
+        (writes) => writes.reorder(orderedIds),
+        (template) => ({ ...template, blocks: sortBlocks(template.blocks, orderedIds) }),
+      )
+      announceMove(orderedIds.indexOf(id), orderedIds.length)
+    })
+  })
+  const handleOpenPricebook = useStableCallback(openPricebook)
+  return useMemo(() => {
+    const saveField: SectionHost['saveField'] = async (id, change) => {
+      const block = findBlock(id)
+      const patch = change(block)
+      const isStyle = patch.config && patch.config.surface !== block.config?.surface
+      await save(
+        async (writes) => {
+          // `config` is sent as a whole, so apply the change to the latest version. A colleague may
+          // have changed another price in it.
+          const latest =
+            patch.config && (await writes.read()).blocks.find((known) => known.id === id)
+          const latestPatch = latest ? change(latest) : patch
+          const fields = getBlockRequestFields(latestPatch)
+          return isStyle ? writes.changeStyle(id, fields) : writes.changeBlock(id, fields)
+        },
+        (template) => ({ ...template, blocks: patchBlock(template.blocks, id, patch) }),
+      )
+    }
+    const removeBlock = (id: number) => (template: OpenTemplate) => ({
+      ...template,
+      blocks: template.blocks.filter((block) => block.id !== id),
+    })
+    return {
+      isDocument: false,
+      companyId,
+      show,
+      move,
+      saveField,
+      onTyping: () => {},
+      openPricebook: handleOpenPricebook,
+      change: (id, change) => void runExclusively('change', () => saveField(id, change)),
+      remove: (id) =>
+        void runExclusively('remove', async () => {
+          if (confirmAction(`Remove the "${getBlockName(findBlock(id))}" section?`))
+            await save((writes) => writes.removeBlock(id), removeBlock(id))
+        }),
+      replaceClause: (id, clause) =>
+        void runExclusively('change', () => saveField(id, () => getClauseBlockFields(clause))),
+      add(block_type) {
+        const source = getBlockLabels(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
+        void runExclusively('add', () => save((writes) => writes.addBlock({ block_type, source })))
+      },
+      addClause({ id: clause_id }) {
+        const json = { block_type: 'clause', source: 'clause_library', clause_id }
+        void runExclusively('add', () => save((writes) => writes.addBlock(json)))
+      },
+    }
+  }, [companyId, show, move, handleOpenPricebook, save, runExclusively, findBlock])
+}
+
+/**
+ * Returns the fields of a section that are sent to the service. Of a clause, only the id is sent,
+ * because its text is in the clause library.
+ */
+const getBlockRequestFields = ({ clause, ...fields }: BlockPatch): object =>
+  clause ? { clause_id: clause.id } : fields

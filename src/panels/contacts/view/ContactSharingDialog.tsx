@@ -1,0 +1,92 @@
+import { useRef, useState } from 'react'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { CheckboxField, EditFormDialog, ListStatusMessages, Notice } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import {
+  loadContactSharing,
+  saveContactSharing,
+  toggleSharedPerson,
+  applySharingChange,
+  type SharingChange,
+} from './sharing.ts'
+
+interface SharingDialogProps {
+  contactId: number
+  name: string
+  onClose: () => void
+}
+
+const NO_CHANGES: SharingChange = { added: [], removed: [] }
+
+/**
+ * Dialog in which the user chooses the team members who can see a personal contact. The form only
+ * contains the people who are added or removed, so that the changes also apply if a colleague has
+ * changed the list in the meantime.
+ */
+export function ContactSharingDialog({ contactId, name, onClose }: SharingDialogProps) {
+  const sharing = useLoad(['contact sharing', contactId], (signal) =>
+    loadContactSharing(contactId, signal),
+  )
+  const { candidates = [], current = [] } = sharing.data ?? {}
+  const [warning, setWarning] = useState<string | null>(null)
+  const hasWarning = useRef(false)
+  const form = useForm(
+    NO_CHANGES,
+    async (change) => {
+      setWarning(null)
+      const sharedIds = applySharingChange(current, change)
+      const alertWarning = await saveContactSharing(contactId, sharedIds, current)
+      sharing.change((known) => ({ ...known, current: sharedIds.toSorted((a, b) => a - b) }))
+      hasWarning.current = Boolean(alertWarning)
+      if (alertWarning) setWarning(alertWarning)
+      return NO_CHANGES
+    },
+    // Make the form read-only while saving. People who are added are notified immediately, so the
+    // selection can't be corrected anymore.
+    {
+      createsRecord: true,
+      onSaved: () => {
+        if (!hasWarning.current) onClose()
+      },
+    },
+  )
+  const sharedIds = applySharingChange(current, form.values)
+  return (
+    <EditFormDialog
+      form={form}
+      title="Share contact"
+      saveLabel="Save sharing"
+      canSave={sharing.data !== undefined}
+      onClose={onClose}
+    >
+      <strong>{name}</strong>
+      <p>
+        Selected staff can read this Personal contact in chat and in Shared With Me. The share is
+        view-only and can be revoked here at any time.
+      </p>
+      <ListStatusMessages
+        load={sharing}
+        count={candidates.length}
+        empty={{
+          icon: 'person',
+          title: 'There are no other active administrators or staff to share with.',
+        }}
+      >
+        <div>
+          {candidates.map(({ id, display_name, role, email }) => (
+            <CheckboxField
+              key={id}
+              field={`share.${display_name}`}
+              label={display_name}
+              help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
+              value={sharedIds.includes(id)}
+              readOnly={form.isLocked}
+              onChange={() => form.change(toggleSharedPerson(current, form.values, id))}
+            />
+          ))}
+        </div>
+      </ListStatusMessages>
+      {warning && <Notice tone="warning">{warning}</Notice>}
+    </EditFormDialog>
+  )
+}

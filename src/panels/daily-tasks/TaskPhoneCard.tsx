@@ -1,0 +1,121 @@
+import {
+  Button,
+  SelectMenu,
+  InlineConfirmation,
+  ProductivityRowAction,
+  ProductivitySection,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { TaskDoneButton } from './TaskDoneButton.tsx'
+import { isTaskDone, MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
+import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
+
+interface PhoneTaskCardProps {
+  task: DailyTask
+  /** All tasks with the same priority, in order. */
+  group: DailyTask[]
+  panel: DailyTasksState
+}
+
+export function TaskPhoneCard({ task, group, panel }: PhoneTaskCardProps) {
+  const { editedTask, isActing } = panel
+  const isEditing = editedTask?.id === task.id
+  const index = group.indexOf(task)
+  const moveTo = (newIndex: number) => void panel.move(task, group, newIndex)
+  return (
+    <article className="qv-productivity-card" aria-label={task.title}>
+      <div className="qv-productivity-task-line">
+        <TaskDoneButton
+          task={task}
+          panel={panel}
+          className={`qv-productivity-check ${isTaskDone(task) ? '' : 'qv-productivity-primary'}`}
+          disabled={isActing}
+        />
+        {isEditing ? (
+          <TaskTitlePhoneForm task={task} panel={panel} />
+        ) : (
+          <h3 className={isTaskDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
+        )}
+      </div>
+      <ProductivitySection title="Task options" initiallyOpen>
+        <div className="qv-daily-task-options">
+          <SelectMenu
+            hideLabel
+            label={`Priority for ${task.title}`}
+            field="task.priority"
+            options={NAMED_PRIORITIES}
+            value={task.priority}
+            disabled={isActing}
+            onChange={(priority) => void panel.changePriority(task, priority)}
+          />
+          <ProductivityRowAction
+            icon="edit"
+            label="Edit task"
+            disabled={isActing || isEditing}
+            onClick={() => panel.editTitle(task)}
+          />
+          <ProductivityRowAction
+            icon="up"
+            label="Move up"
+            disabled={isActing || index === 0}
+            onClick={() => moveTo(index - 1)}
+          />
+          <ProductivityRowAction
+            icon="down"
+            label="Move down"
+            disabled={isActing || index === group.length - 1}
+            onClick={() => moveTo(index + 1)}
+          />
+          <InlineConfirmation
+            question="Delete this task?"
+            confirmLabel="Confirm delete"
+            removesRow
+            cancelLabel="Keep task"
+            disabled={isActing}
+            onConfirm={() => panel.remove(task)}
+            trigger={(props) => (
+              <ProductivityRowAction
+                {...props}
+                icon="delete"
+                label="Delete task"
+                disabled={isActing}
+              />
+            )}
+          />
+        </div>
+      </ProductivitySection>
+    </article>
+  )
+}
+
+function TaskTitlePhoneForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
+  const { title } = useTaskInput(panel)
+  const isSaving = panel.action.isBusy(`rename ${task.id}`)
+  return (
+    <form
+      className="qv-productivity-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void panel.saveTaskTitle(task)
+      }}
+    >
+      <TextField
+        label="Task title"
+        field="editingTaskTitle"
+        maxLength={MAX_TITLE_LENGTH}
+        autoFocus
+        readOnly={isSaving}
+        value={title}
+        onChange={(next) => panel.inputStore.setState({ title: next })}
+      />
+      <div className="qv-productivity-actions">
+        <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>
+          {isSaving ? 'Saving…' : 'Save'}
+        </Button>
+        <Button disabled={panel.isActing} onClick={() => panel.editTitle(null)}>
+          Cancel
+        </Button>
+      </div>
+    </form>
+  )
+}

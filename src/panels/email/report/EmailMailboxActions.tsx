@@ -1,0 +1,395 @@
+import { useState } from 'react'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
+import {
+  useAction,
+  useForm,
+  useLoad,
+  useProjectLabeler,
+  useUnsavedWork,
+} from '../../../kit/data/index.ts'
+import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  HintText,
+  Notice,
+  RecordStates,
+  ActionError,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+  usePhoneToolAttribute,
+} from '../../../kit/ui/index.ts'
+import {
+  ACTION_KEYS,
+  getSupportedMailboxActions,
+  getMailboxActionDetails,
+  type MailboxActionKey,
+} from '../mailbox/actions.tsx'
+import { MailFolderSelect } from '../mailbox/MailFolderSelect.tsx'
+import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
+import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
+import { MailboxSection } from '../mailbox/MailboxSection.tsx'
+import {
+  loadMessageDetails,
+  getPendingAction,
+  requestMailboxAction,
+  saveFollowupReminder,
+  type ActionOptions,
+  type MessageDetails,
+} from './messageActions.ts'
+import type { EmailReference } from './report.ts'
+import { usePendingMailboxAction } from './usePendingMailboxAction.ts'
+
+/**
+ * Section with the actions that the assistant can run for a single email. The actions load when the
+ * section is expanded.
+ */
+export function EmailMailboxActions({ emailReference }: { emailReference: EmailReference }) {
+  // If an action that was requested earlier isn't finished yet, the section is expanded from the
+  // start.
+  const [hasPendingAction] = useState(() =>
+    ACTION_KEYS.some((action) => getPendingAction(emailReference, action)),
+  )
+  const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
+  const details = useLoad(
+    ['mailbox actions', emailReference.run, emailReference.item],
+    (signal) => loadMessageDetails(emailReference, signal),
+    { enabled: shouldLoad },
+  )
+  return (
+    <div {...usePhoneToolAttribute('communications')}>
+      <Section
+        className="qv-section-quiet"
+        icon="mail"
+        title="Mailbox actions & follow-up"
+        isTitleForAssistant={false}
+        initiallyOpen={hasPendingAction}
+        onOpen={() => setShouldLoad(true)}
+      >
+        <RecordStates load={details}>
+          {(known) => (
+            <>
+              <MailboxActionChooser
+                emailReference={emailReference}
+                details={known}
+                refreshing={details.refreshing}
+                onRefresh={() => void details.reload()}
+              />
+              <FollowupReminderForm emailReference={emailReference} />
+            </>
+          )}
+        </RecordStates>
+      </Section>
+    </div>
+  )
+}
+
+interface ActionChoiceProps {
+  emailReference: EmailReference
+  details: MessageDetails
+  refreshing: boolean
+  onRefresh: () => void
+}
+
+/**
+ * Display order of the actions for an email. Drafting a reply comes earlier than in the list of
+ * permissions.
+ */
+const ACTION_ORDER = new Set<MailboxActionKey>([
+  'mark_read',
+  'mark_unread',
+  'draft',
+  ...ACTION_KEYS,
+])
+
+function MailboxActionChooser(props: ActionChoiceProps) {
+  const supportedActions = getSupportedMailboxActions(props.details.settings.allowed_actions)
+  const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
+  const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
+    () => actions.find((action) => getPendingAction(props.emailReference, action)) ?? 'draft',
+  )
+  const selectedAction = actions.includes(requestedAction) ? requestedAction : actions[0]
+  const [openedActions, setOpenedActions] = useState<readonly MailboxActionKey[]>([])
+  if (!selectedAction) return <HintText>No actions are available for this inbox.</HintText>
+  return (
+    <>
+      <SelectField
+        label="What would you like to do?"
+        field="mailboxAction"
+        value={selectedAction}
+        onChange={(action) => {
+          setOpenedActions([...openedActions, selectedAction])
+          setRequestedAction(action)
+        }}
+        options={actions.map((action) => ({
+          value: action,
+          label: getMailboxActionDetails(action).singleEmailLabel,
+        }))}
+      />
+      {/* All selected actions stay mounted, so that each keeps its own input and result. */}
+      {[...new Set([...openedActions, selectedAction])].map((action) => (
+        <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
+          <MailboxActionForm {...props} selectedAction={action} />
+        </div>
+      ))}
+    </>
+  )
+}
+
+interface ActionFormProps extends ActionChoiceProps {
+  selectedAction: MailboxActionKey
+}
+
+function MailboxActionForm({
+  emailReference,
+  details,
+  refreshing,
+  onRefresh,
+  selectedAction,
+}: ActionFormProps) {
+  const [options, setOptions] = useState<ActionOptions>({})
+  const { run, busy, error } = useAction()
+  const cardInput = useUnsavedInputTracker()
+  const pendingAction = usePendingMailboxAction(emailReference, selectedAction, cardInput.isDirty)
+  const { record, setRecord } = pendingAction
+  const unsaved = useUnsavedWork(options.instructions?.trim())
+
+  /**
+   * Ignores changes while the action is being requested, because the request wouldn't contain them.
+   */
+  const changeActionOptions = (changes: ActionOptions) => {
+    if (!busy) setOptions((known) => ({ ...known, ...changes }))
+  }
+  const permission = details.settings.permissions[selectedAction] ?? 'off'
+  const isInProgress = record !== null && isMailboxActionRunning(record)
+  const isOpen = isInProgress || record?.status === 'pending'
+  const isReady =
+    (selectedAction !== 'move' || Boolean(options.folder)) &&
+    (selectedAction !== 'save_attachment' || Boolean(options.part))
+  /** Prevents a double click from creating a second draft, which would also be charged. */
+  const isAlreadyRequested = isInProgress && Object.values(options).every((value) => !value)
+  const submitAction = () =>
+    void run('send', async () => {
+      setRecord(
+        await unsaved.save(() => requestMailboxAction(emailReference, selectedAction, options)),
+      )
+      setOptions({})
+    })
+
+  return (
+    <>
+      {selectedAction === 'draft' && (
+        <TextAreaField
+          label="What should the reply say?"
+          field="instructions"
+          placeholder="For example: thank them and ask which time works. Leave blank to draft from the email."
+          readOnly={busy}
+          value={options.instructions ?? ''}
+          onChange={(instructions) => changeActionOptions({ instructions })}
+        />
+      )}
+      {selectedAction === 'move' && (
+        <MailFolderSelect
+          label="Destination"
+          field="folder"
+          emptyLabel="Choose folder"
+          folders={details.folders}
+          readOnly={busy}
+          value={options.folder}
+          onChange={(folder) => changeActionOptions({ folder })}
+        />
+      )}
+      {selectedAction === 'save_attachment' && (
+        <AttachmentOptions
+          details={details}
+          options={options}
+          readOnly={busy}
+          onChange={changeActionOptions}
+        />
+      )}
+      {permission === 'off' ? (
+        <DisabledActionNotice refreshing={refreshing} onRefresh={onRefresh} />
+      ) : (
+        <>
+          <HintText>
+            {permission === 'automatic' && selectedAction !== 'draft'
+              ? 'Your Automatic permission allows this action when you click below.'
+              : 'You will review this action before it changes your mailbox.'}
+          </HintText>
+          <Toolbar>
+            <Button
+              // While an action needs the user's decision or is running, the primary button is the
+              // one in its card.
+              tone={isOpen ? 'secondary' : 'primary'}
+              busy={busy}
+              disabled={!isReady || isAlreadyRequested}
+              // A new reply draft replaces the current one, so ask before unsaved edits are lost.
+              onClick={() => cardInput.confirmLeave(submitAction)}
+            >
+              {busy ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
+            </Button>
+          </Toolbar>
+        </>
+      )}
+      <ActionError>{error}</ActionError>
+      {record && (
+        <UnsavedInputContext value={cardInput}>
+          <div key={record.id} ref={scrollRecordDetailsIntoView}>
+            <MailboxActionCard action={record} onChange={setRecord} />
+          </div>
+        </UnsavedInputContext>
+      )}
+      {pendingAction.error && <Notice tone="error">{pendingAction.error}</Notice>}
+    </>
+  )
+}
+
+const getActionButtonLabel = (action: MailboxActionKey, permission: string) =>
+  action === 'draft'
+    ? 'Prepare reply draft'
+    : permission === 'automatic'
+      ? 'Run this action'
+      : 'Review this action'
+
+const DisabledActionNotice = ({
+  refreshing,
+  onRefresh,
+}: Pick<ActionFormProps, 'refreshing' | 'onRefresh'>) => (
+  <Notice>
+    This action is off. Open{' '}
+    <b>
+      My Profile → Communications → Email & Calendar Accounts → this inbox → What Quorvin can do
+    </b>
+    , enable it for this inbox, then{' '}
+    <button
+      type="button"
+      className="qv-mailbox-text-link"
+      disabled={refreshing}
+      onClick={onRefresh}
+    >
+      refresh these controls
+    </button>
+    .
+  </Notice>
+)
+
+interface AttachmentOptionsProps {
+  details: MessageDetails
+  options: ActionOptions
+  readOnly: boolean
+  onChange: (options: ActionOptions) => void
+}
+
+function AttachmentOptions({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
+  const getLabel = useProjectLabeler(details.projects)
+  return (
+    <>
+      {details.attachments.length > 0 ? (
+        <SelectField
+          label="Attachment"
+          field="attachment"
+          readOnly={readOnly}
+          value={options.part ?? ''}
+          onChange={(part) => onChange({ part })}
+          options={[
+            { value: '', label: 'Choose attachment' },
+            ...details.attachments.map(({ part, name, supported }) => ({
+              value: part,
+              label: supported ? name : `${name} — format or size not supported`,
+              disabled: !supported,
+            })),
+          ]}
+        />
+      ) : (
+        <p>No attachments found.</p>
+      )}
+      <HintText>
+        Saved to My Files, then checked and processed by QV’s document reader. You can ask Quorvin
+        about it when processing completes.
+      </HintText>
+      {details.projects.length > 0 && (
+        <SelectField
+          label="Also attach to a project (optional)"
+          field="project"
+          readOnly={readOnly}
+          value={options.project_id ?? 0}
+          onChange={(project_id) => onChange({ project_id })}
+          options={[
+            { value: 0, label: 'No project' },
+            ...details.projects.map((project) => ({ value: project.id, label: getLabel(project) })),
+          ]}
+        />
+      )}
+      {details.companies.length > 0 && (
+        <SelectField
+          label="Also file under a company (optional)"
+          help="Company filing stays private to you. A project attachment is shared with project members."
+          field="company"
+          readOnly={readOnly}
+          value={options.company_id ?? 0}
+          onChange={(company_id) => onChange({ company_id })}
+          options={[
+            { value: 0, label: 'No company' },
+            ...details.companies.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+        />
+      )}
+    </>
+  )
+}
+
+const DIRECTIONS = [
+  { value: 'needs_my_reply', label: 'Needs my reply' },
+  { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
+]
+
+const NO_TIME = { due: '' }
+
+function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
+  const [direction, setDirection] = useState('needs_my_reply')
+  const [message, setMessage] = useState('')
+  const form = useForm(NO_TIME, async ({ due }) => {
+    setMessage('')
+    setMessage(await saveFollowupReminder(emailReference, direction, due))
+    return NO_TIME
+  })
+  return (
+    <MailboxSection
+      compact
+      icon="clock"
+      title="Follow up on this email"
+      hint="Choose what to track and when to remind you."
+    >
+      <SelectField
+        label="Track"
+        field="followupDirection"
+        value={direction}
+        onChange={setDirection}
+        options={DIRECTIONS}
+      />
+      <TextField
+        label="Remind me at (your local time)"
+        type="datetime-local"
+        {...form.field('due')}
+        field="followupTime"
+      />
+      <Toolbar>
+        <Button
+          type="submit"
+          busy={form.saving}
+          disabled={!form.values.due}
+          onClick={() => void form.submit()}
+        >
+          Save follow-up
+        </Button>
+      </Toolbar>
+      {message && <Notice tone="success">{message}</Notice>}
+      <ActionError>{form.error}</ActionError>
+      <HintText>
+        Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
+      </HintText>
+    </MailboxSection>
+  )
+}

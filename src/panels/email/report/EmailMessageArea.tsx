@@ -1,0 +1,217 @@
+import { Paperclip } from 'lucide-react'
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  HintText,
+  Notice,
+  RecordStates,
+  ActionError,
+  Section,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { copyText } from '../../../lib/clipboard.ts'
+import type { EmailRowProps } from './EmailRow.tsx'
+import { EmailMailboxActions } from './EmailMailboxActions.tsx'
+import {
+  addEmailToLeads,
+  changeReadState,
+  runSenderAction,
+  CONTACT_TYPES,
+  getEmailDetailsText,
+  loadEmailBody,
+  formatAttachmentSize,
+  type EmailReference,
+  type ReviewedEmail,
+  type SenderAction,
+} from './report.ts'
+
+interface MessageAreaProps extends Pick<
+  EmailRowProps,
+  'email' | 'canAddLeads' | 'canManage' | 'senderActions' | 'onDone' | 'onChange'
+> {
+  emailReference: EmailReference
+}
+
+/** The expanded part of an email: its text, attachments and actions. */
+export function EmailMessageArea(props: MessageAreaProps) {
+  const { email, emailReference, canManage } = props
+  const body = useLoad(['email body', emailReference.run, emailReference.item], (signal) =>
+    loadEmailBody(emailReference.run, emailReference.item, signal),
+  )
+  return (
+    <>
+      <RecordStates load={body}>
+        {(text) => <div className="qv-email-text">{text}</div>}
+      </RecordStates>
+      <AttachmentDetails email={email} />
+      {!email.message_url && <CopyEmailDetailsButton email={email} />}
+      {canManage && <EmailMailboxActions emailReference={emailReference} />}
+      <SenderActions {...props} />
+    </>
+  )
+}
+
+function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail }) {
+  const { files, has_attachments: hasAttachments, known } = attachments
+  if (files.length > 0)
+    return (
+      <div className="qv-email-attachments">
+        <p className="qv-email-files">
+          <Paperclip aria-hidden="true" /> Attachments · Not reviewed
+        </p>
+        <ul>
+          {files.map(({ name, size }, index) => (
+            <li key={index}>{[name, formatAttachmentSize(size)].filter(Boolean).join(' · ')}</li>
+          ))}
+        </ul>
+      </div>
+    )
+  return (
+    <HintText>
+      {hasAttachments
+        ? 'This email has attachments. Open it in your email app, or use Mailbox actions to select an attachment.'
+        : known
+          ? 'No file attachments reported.'
+          : 'Attachment details were not included in this saved review. Open the original email to check.'}
+    </HintText>
+  )
+}
+
+function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
+  const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
+  const copyEmailDetails = async () => {
+    try {
+      await copyText(getEmailDetailsText(email))
+      setOutcome('copied')
+    } catch {
+      setOutcome('refused')
+    }
+  }
+  return (
+    <div className="qv-mailbox-stack">
+      <div>
+        <Button size="small" icon="clipboard" onClick={() => void copyEmailDetails()}>
+          Copy email details
+        </Button>
+      </div>
+      <HintText>
+        This connection did not provide a direct message link. Search your email app using the
+        subject and sender above.
+      </HintText>
+      {outcome === 'copied' && (
+        <Notice tone="success">
+          Email details copied. Paste them into your email application’s search.
+        </Notice>
+      )}
+      {outcome === 'refused' && (
+        <Notice tone="error">
+          Copy the subject and sender shown above to search in your email application.
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/**
+ * Buttons to always show or skip emails from this sender, and to save the sender as a contact or
+ * lead.
+ */
+function SenderActions(props: MessageAreaProps) {
+  const { email, emailReference, canAddLeads, senderActions, onDone, onChange } = props
+  const [contactType, setContactType] = useState('client')
+  const [message, setMessage] = useState('')
+  const { run, busy, isBusy, error } = useAction()
+  const runAction = (name: string, work: () => Promise<string>) =>
+    void run(name, async () => {
+      setMessage('')
+      setMessage(await work())
+    })
+  const applySenderAction = (action: SenderAction) =>
+    runAction(action, async () => {
+      const resultMessage = await runSenderAction(emailReference, action, contactType)
+      onDone(email.id, action)
+      if (action === 'priority_watch')
+        onChange(email.id, {
+          is_priority_watch: true,
+          priority_reason: email.priority_reason || 'Priority Watch added from triage',
+        })
+      return resultMessage
+    })
+  const isDisabled = busy || !email.from_email
+  const buttonProps = { size: 'small', disabled: isDisabled } as const
+  const isContact = senderActions.includes('add_contact')
+
+  return (
+    <Section
+      className="qv-section-quiet"
+      icon="person"
+      title="Sender preferences & contacts"
+      isTitleForAssistant={false}
+    >
+      <Toolbar>
+        {email.can_change_read_state && (
+          <Button
+            size="small"
+            disabled={busy}
+            busy={isBusy('read')}
+            onClick={() =>
+              runAction('read', async () => {
+                const is_unread = await changeReadState(emailReference, email.is_unread)
+                onChange(email.id, { is_unread })
+                return is_unread ? 'Marked as unread.' : 'Marked as read.'
+              })
+            }
+          >
+            {email.is_unread ? 'Mark as Read' : 'Mark as Unread'}
+          </Button>
+        )}
+        <Button {...buttonProps} icon="view" onClick={() => applySenderAction('always_show')}>
+          Always Show
+        </Button>
+        <Button {...buttonProps} icon="eyeOff" onClick={() => applySenderAction('always_skip')}>
+          Always Skip
+        </Button>
+        <Button
+          {...buttonProps}
+          icon="star"
+          disabled={isDisabled || email.is_priority_watch}
+          onClick={() => applySenderAction('priority_watch')}
+        >
+          {email.is_priority_watch ? 'Priority Watch Active' : 'Add Priority Watch'}
+        </Button>
+        {canAddLeads && (
+          <Button
+            size="small"
+            icon="person"
+            disabled={busy}
+            onClick={() => runAction('lead', () => addEmailToLeads(emailReference))}
+          >
+            Add to Leads
+          </Button>
+        )}
+      </Toolbar>
+      <div className="qv-email-line qv-email-contact">
+        <SelectField
+          label="Contact type"
+          field="contactType"
+          value={contactType}
+          disabled={isDisabled}
+          onChange={setContactType}
+          options={CONTACT_TYPES}
+        />
+        <Button
+          {...buttonProps}
+          size="normal"
+          icon="person"
+          onClick={() => applySenderAction('add_contact')}
+        >
+          {isContact ? 'Contact Saved' : 'Add to Contacts'}
+        </Button>
+      </div>
+      {message && <Notice tone="success">{message}</Notice>}
+      <ActionError>{error}</ActionError>
+    </Section>
+  )
+}

@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { registerListReload, useAction, usePoll } from '../../../kit/data/index.ts'
+import { isNotFoundError } from '../../../lib/http.ts'
+import type { MailboxActionKey } from '../mailbox/actions.tsx'
+import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
+import { loadMailboxAction, storePendingAction, getPendingAction } from './messageActions.ts'
+import type { EmailReference } from './report.ts'
+
+/**
+ * Returns the latest request for this action on the email, even if the user has left the panel
+ * since. Reloads its status until it has finished.
+ */
+export function usePendingMailboxAction(
+  emailReference: EmailReference,
+  action: MailboxActionKey,
+  isEdited: () => boolean,
+) {
+  const [record, setRecord] = useState(() => getPendingAction(emailReference, action))
+  const { run, error } = useAction()
+  const reloadAction = (signal?: AbortSignal) =>
+    run('look', async () => {
+      if (!record) return
+      const setRecordIfCurrent = (next: typeof record | null) =>
+        setRecord((shown) => (shown?.id === record.id ? next : shown))
+      try {
+        setRecordIfCurrent(await loadMailboxAction(record.id, signal))
+      } catch (failure) {
+        // The action no longer exists. Remove it, unless the user has edited the draft.
+        if (isNotFoundError(failure) && !isEdited()) {
+          storePendingAction(emailReference, action, null)
+          setRecordIfCurrent(null)
+        }
+        throw failure
+      }
+    })
+  const reloadPendingAction = useEffectEvent(() => reloadAction())
+  useEffect(() => {
+    void reloadPendingAction()
+    return registerListReload(() => reloadPendingAction())
+  }, [])
+  const storeAction = useEffectEvent(
+    () => record && storePendingAction(emailReference, action, record),
+  )
+  useEffect(() => void storeAction(), [record])
+  usePoll(reloadAction, {
+    everyMs: 4000,
+    enabled: record !== null && isMailboxActionRunning(record),
+  })
+  return { record, setRecord, error }
+}

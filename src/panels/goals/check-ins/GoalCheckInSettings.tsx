@@ -1,0 +1,143 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxGroupField,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  HintText,
+  Notice,
+  ActionError,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import {
+  deviceTimeZone,
+  formatDateTime,
+  formatLocalDateTime,
+  parseTimeFromService,
+  convertLocalToUtc,
+} from '../../../lib/time.ts'
+import { Heading } from '../parts.tsx'
+import type { GoalSupport } from '../records.ts'
+import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import { hourLabel } from '../format.ts'
+import { CHECKS, getCheckInSavedMessage } from './rules.ts'
+
+const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
+
+/** Settings for when and how the assistant helps with the goal without being asked. */
+export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
+  const next = parseTimeFromService(openedGoal.goal.support.next_check_at)
+  const [message, setMessage] = useState('')
+  const saved: GoalSupport = {
+    ...openedGoal.goal.support,
+    next_check_at: next ? formatLocalDateTime(next) : '',
+  }
+  const saveCheckInSettings = async (settings: GoalSupport) => {
+    const { mode, help } = settings
+    setMessage('')
+    const message =
+      mode === 'scheduled'
+        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), 'support')
+        : await openedGoal.sendAction('support', { mode, help }, 'support')
+    setMessage(getCheckInSavedMessage(message))
+  }
+  const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, { checks: CHECKS })
+  const isScheduled = form.values.mode === 'scheduled'
+  const isDisabled = form.saving || openedGoal.action.busy
+  const skipCheckIn = () =>
+    openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
+  return (
+    <form className="qv-goal-form" noValidate onSubmit={form.submit}>
+      <SelectField
+        label="Check-in preference"
+        options={[
+          { value: 'asked', label: 'When I ask' },
+          { value: 'briefings', label: 'In my morning and afternoon updates' },
+          { value: 'scheduled', label: 'On a schedule I choose' },
+        ]}
+        {...form.field('mode')}
+        // Turning off scheduled check-ins hides the fields for the schedule, so discard unsaved
+        // changes to them.
+        onChange={(mode) =>
+          form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
+        }
+      />
+      <Heading
+        helpTitle="About proactive support"
+        help="These preferences work within your main proactive setting. Scheduled check-ins are simple nudges with your latest recorded value when you choose a progress review. Suggestions invite a conversation about next steps. Morning and afternoon help joins your existing updates and uses available dated observations. Quorvin does not start an external workflow just because a goal exists."
+      >
+        Help with
+      </Heading>
+      <CheckboxGroupField
+        label="Help with"
+        hideLabel
+        options={[
+          { value: 'check_in', label: 'Checking in' },
+          { value: 'suggestions', label: 'Suggestions' },
+          { value: 'review', label: 'Reviewing progress' },
+        ]}
+        {...form.field('help')}
+      />
+      {isScheduled && (
+        <>
+          {next && <HintText>Next saved check-in: {formatDateTime(next.getTime())}</HintText>}
+          <FieldGrid columns={2}>
+            <TextField
+              label="First check-in (your device time)"
+              type="datetime-local"
+              {...form.field('next_check_at')}
+            />
+            <SelectField
+              label="Repeat"
+              options={[
+                { value: 1, label: 'Daily' },
+                { value: 2, label: 'Every 2 days' },
+                { value: 7, label: 'Weekly' },
+                { value: 14, label: 'Every 2 weeks' },
+                { value: 30, label: 'Every 30 days' },
+              ]}
+              {...form.field('every_days')}
+            />
+            <SelectField label="Quiet hours start" options={HOURS} {...form.field('quiet_start')} />
+            <SelectField label="Quiet hours end" options={HOURS} {...form.field('quiet_end')} />
+          </FieldGrid>
+          <FieldGroup label="Delivery">
+            <CheckboxField label="In-app notification" {...form.field('bell')} />
+            <CheckboxField label="Email" {...form.field('email')} />
+          </FieldGroup>
+        </>
+      )}
+      <ActionError>{form.error && `Not saved. ${form.error}`}</ActionError>
+      {message && !form.dirty && <Notice tone="success">{message}</Notice>}
+      <Toolbar>
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={openedGoal.action.busy || !form.dirty}
+        >
+          Save support settings
+        </Button>
+        {isScheduled && next && (
+          <Button disabled={isDisabled || form.dirty} onClick={skipCheckIn}>
+            Skip next check-in
+          </Button>
+        )}
+      </Toolbar>
+    </form>
+  )
+}
+
+const getCheckInFields = (settings: GoalSupport) => ({
+  next_check_at: convertLocalToUtc(settings.next_check_at),
+  timezone: deviceTimeZone(),
+  every_days: settings.every_days,
+  quiet_start: settings.quiet_start,
+  quiet_end: settings.quiet_end,
+  bell: settings.bell,
+  email: settings.email,
+  help: settings.help,
+})

@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { anyId, list, record } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { goalsRequest } from '../goals.ts'
+import type { GoalOutput, GoalStep } from '../records.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
+
+export interface Selection {
+  plan: boolean
+  /** Ids of the goal's steps that become daily tasks, in the order in which they were selected. */
+  steps: GoalStep['id'][]
+}
+
+const once = createIdempotentClient(goalsRequest, 'client_request_id')
+const runOnce = createIdempotentClient(goalsRequest)
+
+/**
+ * Creates a plan and daily tasks from a goal. Each item is created separately, so a failure doesn't
+ * stop the others.
+ */
+export function useRelatedWorkCreation({
+  goal,
+  enqueue,
+  reload,
+  runWrite,
+  saveInBackground,
+}: OpenGoal) {
+  const action = useAction()
+  const [failures, setFailures] = useState('')
+
+  async function createQueuedItems(outputIds: readonly GoalOutput['id'][]) {
+    const failed: string[] = []
+    for (const outputId of outputIds) {
+      try {
+        // Create the items one after the other.
+        // oxlint-disable-next-line no-await-in-loop
+        await runOnce.add(path`/${goal.id}/outputs/${outputId}/run`)
+      } catch (failure) {
+        failed.push(getErrorMessage(failure))
+      }
+    }
+    setFailures(failed.join(' '))
+  }
+
+  const queueRelatedItems = async (selection: Selection, revision: number) => {
+    const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
+      json: { revision, ...selection },
+      identity: selection,
+      read: record({ output_ids: list(anyId) }),
+    })
+    return output_ids
+  }
+
+  /**
+   * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
+   * goal, even after a failure. `savedForm` is the name of the form whose input is saved, if any.
+   */
+  const runAndReload = (work: (revision: number) => Promise<void>, savedForm?: string) =>
+    runWrite(
+      () =>
+        enqueue(async ({ revision }) => {
+          setFailures('')
+          try {
+            await work(revision)
+          } finally {
+            await reload()
+          }
+        }),
+      savedForm,
+    )
+
+  return {
+    failures: failures || action.error,
+    busy: action.busy,
+    createRelatedWork: (selection: Selection) =>
+      runAndReload(
+        async (revision) => createQueuedItems(await queueRelatedItems(selection, revision)),
+        'related work',
+      ),
+    retryOutput: (outputId: GoalOutput['id']) =>
+      void action.run('retry', () =>
+        saveInBackground(() => runAndReload(() => createQueuedItems([outputId]))),
+      ),
+  }
+}
+
+export type RelatedWorkState = ReturnType<typeof useRelatedWorkCreation>

@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import {
+  Button,
+  confirmAction,
+  FieldGrid,
+  HintText,
+  NumberField,
+  ActionError,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { formatLocalDateTime, convertLocalToUtc } from '../../../lib/time.ts'
+import { GoalLongField, Heading } from '../parts.tsx'
+import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+
+const TRACK_HERE_QUESTION =
+  'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
+
+/** Form for adding a progress note or a reading, which is a measured value, to a goal. */
+export function GoalUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
+  const { goal, action, hasUnsavedInput } = openedGoal
+  const { source, tracking, metric_unit } = goal
+  const [now, setNow] = useState(() => formatLocalDateTime(new Date()))
+  const [isDictating, setDictating] = useState(false)
+  const isNumber = !source && tracking !== 'text'
+  const hasReadingField = source !== null || tracking === 'text' || metric_unit !== ''
+  const initialValues = {
+    note: '',
+    value: '',
+    unit: source?.latest?.unit || metric_unit,
+    recorded_at: now,
+  }
+  const saveUpdate = async ({ note, value, unit, recorded_at }: typeof initialValues) => {
+    if (value === '') await openedGoal.sendAction('note', { note }, 'update')
+    else
+      await openedGoal.sendAction(
+        'progress',
+        {
+          value: isNumber ? Number(value) : value,
+          note: note || 'Progress reported by you.',
+          ...(source && { recorded_at: convertLocalToUtc(recorded_at), unit }),
+        },
+        'update',
+      )
+    setNow(formatLocalDateTime(new Date()))
+  }
+  const form = useGoalForm(openedGoal, 'update', initialValues, saveUpdate, { createsRecord: true })
+  const { note, value, recorded_at } = form.values
+  const canRecord = !source || (source.can_add && convertLocalToUtc(recorded_at) !== null)
+  const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
+  const readingField = {
+    ...form.field('value'),
+    // Clearing the measured value hides the fields for its unit and time, so reset them, too.
+    onChange(typed: string) {
+      if (typed === '') form.change({ ...initialValues, note })
+      else if (value === '')
+        form.change({ value: typed, recorded_at: formatLocalDateTime(new Date()) })
+      else form.change({ value: typed })
+    },
+  }
+  return (
+    <form className="qv-goal-form" onSubmit={form.submit}>
+      <Heading
+        helpTitle="Choose simple tracking or a Plan"
+        help="Use Goals alone for quick readings and notes. Use a Plan when you want activities, schedules and a detailed log together. A Plan can also stand alone. Under Connections, choose a Plan log only when you want it to supply this Goal’s readings."
+      >
+        {source ? 'Track in your Plan log' : 'Track here in Goals'}
+      </Heading>
+      {source ? (
+        <div>
+          <Button
+            size="small"
+            disabled={action.busy || hasUnsavedInput}
+            onClick={() => {
+              if (confirmAction(TRACK_HERE_QUESTION))
+                openedGoal.runAction('link', {
+                  kind: 'plan',
+                  resource_id: String(source.plan_id),
+                  relationship: 'support',
+                })
+            }}
+          >
+            Track here instead
+          </Button>
+        </div>
+      ) : (
+        <HintText>
+          A quick reading or note is enough. Add a Plan under Connections when you want to organize
+          more work around this goal.
+        </HintText>
+      )}
+      {hasReadingField &&
+        (isNumber ? (
+          <NumberField
+            isTextValue
+            label={`Current value (${metric_unit})`}
+            step="any"
+            {...readingField}
+          />
+        ) : (
+          <TextField
+            label={source ? 'Reading to add to your Plan log' : 'Current entry or reading'}
+            maxLength={500}
+            {...readingField}
+          />
+        ))}
+      {source && value !== '' && (
+        <FieldGrid columns={2}>
+          <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
+          <TextField
+            label="Reading recorded"
+            type="datetime-local"
+            {...form.field('recorded_at')}
+          />
+        </FieldGrid>
+      )}
+      <GoalLongField
+        label="Progress note"
+        maxLength={1000}
+        onDictatingChange={setDictating}
+        {...form.field('note')}
+      />
+      <ActionError>{form.error}</ActionError>
+      <div>
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
+          Save update
+        </Button>
+      </div>
+    </form>
+  )
+}

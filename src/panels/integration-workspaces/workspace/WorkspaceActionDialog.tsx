@@ -1,0 +1,289 @@
+import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useForm, useUnsavedWork, type Form } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  DetailList,
+  FieldGrid,
+  ModalDialog,
+  Notice,
+  NumberField,
+  ActionError,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { isConflictError } from '../../../lib/http.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
+import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
+
+interface ActionDialogProps {
+  form: ActionForm
+  /** Name of the service, such as "JobNimbus". */
+  service: string
+  requests: WorkspaceRequests
+  scope: string
+  /** Returns the labels and values that the user reviews before approving the action. */
+  getReviewDetails: (values: Record<string, unknown>) => Detail[]
+  /** Question that appears if the panel is closed while the dialog is open. */
+  leaveQuestion: string
+  /** Whether to hide the form's input from the assistant. */
+  isPrivate?: boolean
+  /** Called after an approved action has changed something at the service. */
+  onChanged: () => void
+  onClose: () => void
+  /**
+   * Closes the whole panel. Used if the prepared action can be neither approved nor canceled here.
+   */
+  onClosePanel: () => void
+}
+
+/**
+ * Changes something at an external service. Our service prepares the action, the user reviews it,
+ * and it only runs after they approve it.
+ */
+export function WorkspaceActionDialog(props: ActionDialogProps) {
+  const {
+    form: actionForm,
+    requests,
+    scope,
+    isPrivate = false,
+    leaveQuestion,
+    onChanged,
+    onClose,
+    onClosePanel,
+  } = props
+  const [action, setAction] = useState<WorkspaceAction | null>(null)
+  /**
+   * Whether the user's decision was sent but no response arrived, so that it's unknown whether the
+   * action has run.
+   */
+  const [isResultUnknown, setResultUnknown] = useState(false)
+  // Submitting the same form again after an error reuses the request id, so that the action is
+  // prepared only once.
+  const [retryIds] = useState(() =>
+    createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
+  )
+  const decision = useAction()
+  const isDeciding = decision.isBusy('approve') || isResultUnknown
+  useUnsavedWork(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { isKeptBetweenViews: true })
+
+  const form = useForm(
+    actionForm.values,
+    async (values) => {
+      const request = {
+        action: actionForm.action,
+        arguments: {
+          ...actionForm.fixedArguments,
+          ...(actionForm.toArguments?.(values) ?? values),
+        },
+        scope,
+      }
+      const prepared = await retryIds.send('action', request, (key) =>
+        requests.prepareAction({ ...request, request_key: key }),
+      )
+      setAction(prepared)
+      return values
+    },
+    { createsRecord: true, today: actionForm.today },
+  )
+
+  const { summary, name, title } = form.values
+  usePanelAdapter(
+    action || isPrivate
+      ? {}
+      : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
+  )
+
+  function handleActionUpdate(updatedAction: WorkspaceAction) {
+    setResultUnknown(false)
+    setAction(updatedAction)
+    if (hasTakenEffect(updatedAction) && !hasTakenEffect(action)) onChanged()
+  }
+  async function checkActionStatus(id: string) {
+    const latestAction = await requests.loadAction(id)
+    handleActionUpdate(latestAction)
+    return latestAction
+  }
+  const approveOrCancel = (id: string, shouldApprove: boolean) =>
+    !decision.busy &&
+    decision.run(shouldApprove ? 'approve' : 'cancel', async () => {
+      try {
+        handleActionUpdate(await requests.decideAction(id, shouldApprove))
+      } catch (failure) {
+        const isResponseLost = isRequestOutcomeUnknown(failure)
+        if (!isResponseLost && !isConflictError(failure)) throw failure
+        // The action may have run despite the error, or the user may have approved or canceled it
+        // on another device. Check its status instead of sending the decision again.
+        if (isResponseLost) setResultUnknown(true)
+        const latestAction = await checkActionStatus(id)
+        if (latestAction.status === 'preview') throw failure
+      }
+    })
+
+  const discardAndClose = () => {
+    form.discard()
+    onClose()
+  }
+  const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
+  const isPreview = action?.status === 'preview'
+  return (
+    <ModalDialog
+      title={action ? 'Review action' : actionForm.label}
+      note={!hasTargetField && <p>{actionForm.target}</p>}
+      closeLabel="Close action"
+      busy={form.saving || decision.busy}
+      mustAnswer={isPreview && !isResultUnknown}
+      onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
+      onClose={discardAndClose}
+    >
+      {action ? (
+        <>
+          <WorkspaceActionReview
+            action={action}
+            service={props.service}
+            details={props.getReviewDetails(action.arguments)}
+            isResultUnknown={isResultUnknown}
+          />
+          <DialogFooter>
+            <ActionError>{decision.error}</ActionError>
+            {isPreview && !isResultUnknown ? (
+              <>
+                <Button
+                  disabled={decision.busy}
+                  onClick={() => void approveOrCancel(action.id, false)}
+                >
+                  Cancel action
+                </Button>
+                <Button
+                  tone="primary"
+                  busy={decision.busy}
+                  onClick={() => void approveOrCancel(action.id, true)}
+                >
+                  Confirm &amp; submit
+                </Button>
+              </>
+            ) : (
+              <>
+                {(action.uncertain || isResultUnknown) && (
+                  <Button
+                    busy={decision.busy}
+                    onClick={() => void decision.run('check', () => checkActionStatus(action.id))}
+                  >
+                    Check status
+                  </Button>
+                )}
+                <Button tone="primary" disabled={decision.busy} onClick={onClose}>
+                  Done
+                </Button>
+              </>
+            )}
+          </DialogFooter>
+        </>
+      ) : (
+        <form onSubmit={form.submit}>
+          <FieldGrid>
+            {actionForm.fields.map((field) => (
+              <FormField key={field.name} {...field} form={form} target={actionForm.target} />
+            ))}
+          </FieldGrid>
+          <DialogFooter>
+            <ActionError>{form.error}</ActionError>
+            <Button disabled={form.saving} onClick={discardAndClose}>
+              Cancel
+            </Button>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={actionForm.fields.some((field) => isRequiredFieldEmpty(field, form.values))}
+            >
+              Review action
+            </Button>
+          </DialogFooter>
+        </form>
+      )}
+    </ModalDialog>
+  )
+}
+
+const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
+
+const hasTakenEffect = (action: WorkspaceAction | null) =>
+  action?.status === 'succeeded' || action?.status === 'partial'
+
+const isRequiredFieldEmpty = (
+  { name, type, optional }: ActionField,
+  values: Record<string, string>,
+) => !optional && type !== 'fixed' && !values[name]?.trim()
+
+interface ActionReviewProps {
+  action: WorkspaceAction
+  service: string
+  details: Detail[]
+  isResultUnknown: boolean
+}
+
+function WorkspaceActionReview({ action, service, details, isResultUnknown }: ActionReviewProps) {
+  const isPreview = action.status === 'preview' && !isResultUnknown
+  return (
+    <div className="qv-workspace-review">
+      <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
+      <DetailList details={details} />
+      <p role="status">
+        <strong>
+          {isResultUnknown
+            ? 'Not confirmed'
+            : isPreview
+              ? 'Ready for approval'
+              : titleCaseKey(action.status)}
+        </strong>
+        {(isResultUnknown || (!isPreview && action.uncertain)) &&
+          ' — Check the saved action status before creating another request.'}
+      </p>
+      {action.warnings.map((warning) => (
+        <Notice key={warning} tone="warning">
+          {warning}
+        </Notice>
+      ))}
+    </div>
+  )
+}
+
+interface FormFieldProps extends ActionField {
+  form: Form<Record<string, string>>
+  target: string
+}
+
+function FormField(props: FormFieldProps): ReactNode {
+  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
+  const { form, target, clearedField } = props
+  const { values, change } = form
+  const fieldProps = { label, help, required: !optional }
+  const inputProps = {
+    ...form.field(name),
+    value: values[name] ?? '',
+    onChange: (value: string) =>
+      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
+  }
+  if (options)
+    return (
+      <SelectField
+        {...fieldProps}
+        {...inputProps}
+        options={[{ value: '', label: emptyLabel }, ...options(values)]}
+      />
+    )
+  if (type === 'fixed')
+    return (
+      <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
+    )
+  if (type === 'area')
+    return <TextAreaField {...fieldProps} {...inputProps} rows={5} maxLength={maxLength} />
+  if (type === 'number')
+    return <NumberField isTextValue {...fieldProps} {...inputProps} step="any" />
+  return <TextField {...fieldProps} {...inputProps} type={type} maxLength={maxLength} />
+}

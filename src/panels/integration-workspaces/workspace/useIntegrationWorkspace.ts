@@ -1,0 +1,265 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
+import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
+import {
+  createWorkspaceRequests,
+  isSnapshotRefreshing,
+  type Descriptor,
+  type Thread,
+  type WorkspaceRecord,
+} from './records.ts'
+import { useRememberedView } from './useRememberedView.ts'
+
+const MAX_READS = 75
+
+interface WorkspaceOptions {
+  /** Whether the selected account is known. Nothing loads before that. */
+  isReady: boolean
+  /** Id of the selected account. Only set if the service can have several accounts. */
+  connection?: string
+  /** Whether to show sample records, which can't be changed. */
+  isSample?: boolean
+  /**
+   * Whether the user has selected another account that hasn't loaded yet. Actions are then
+   * disabled, because their results would be lost.
+   */
+  isAccountChanging?: boolean
+}
+
+export type Workspace = ReturnType<typeof useIntegrationWorkspace>
+
+/**
+ * Loads the view that is opened in a workspace, and returns its records and the actions for them.
+ */
+export function useIntegrationWorkspace(
+  config: Pick<
+    WorkspaceConfig,
+    'provider' | 'root' | 'defaultScopes' | 'lostStatuses' | 'stopsAtErrors'
+  >,
+  { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
+) {
+  const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = config
+  const [requests] = useState(() => createWorkspaceRequests(provider))
+  const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
+  const [sampleView, setSampleView] = useState('rfis')
+  const scope = isSample ? `preview:${sampleView}` : rememberedScope
+  const [previousPlaces, setPreviousPlaces] = useState<KnownPlace[]>([])
+  /**
+   * Location and name of the view that is being opened. They are displayed while its records load,
+   * so that the tabs and the name don't change twice.
+   */
+  const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
+  const ownAction = useAction()
+  const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
+
+  const load = useRecord(
+    ['integration workspace', provider, connection, scope],
+    (signal) =>
+      isSample ? requests.loadSample(sampleView, signal) : requests.loadSnapshot({ scope }, signal),
+    { enabled: isReady, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
+  )
+  const snapshot = load.data
+  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
+  if (!load.loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
+  const isNextView = load.loading && lastResponse.connection === connection
+  const polling = useUpdatePolling(
+    scope,
+    isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
+    stopsAtErrors && Boolean(load.error ?? action.error),
+    load.reload,
+  )
+
+  // Identifies the version of the displayed records. When it changes, the details and message
+  // threads that were loaded for single records are outdated and discarded.
+  const dataVersion = `${connection} ${scope} ${snapshot?.synced_at}`
+  const [loadedContent, setLoadedContent] = useState<LoadedContent>({
+    dataVersion,
+    records: {},
+    threads: {},
+  })
+  const { records, threads } =
+    loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
+  const storeLoadedContent = (part: Partial<LoadedContent>) =>
+    setLoadedContent((known) => {
+      const { records: old, threads: oldThreads } =
+        known.dataVersion === dataVersion ? known : NO_CONTENT
+      return {
+        dataVersion,
+        records: { ...old, ...part.records },
+        threads: { ...oldThreads, ...part.threads },
+      }
+    })
+
+  /** Runs an action, unless another one is still running. */
+  const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
+    action.busy ? false : action.run(name, work)
+
+  const requestRefresh = async () => {
+    await requests.refresh(scope)
+    polling.begin()
+    await load.reload()
+  }
+  // Scope (ID) of a view in which the user has changed something while it was being refreshed. The
+  // refresh may have missed the change, so refresh the view again afterwards.
+  const staleUpdate = useRef<string | null>(null)
+  const isSettled = snapshot !== undefined && !isSnapshotRefreshing(snapshot)
+  const refreshAgain = useEffectEvent(() => {
+    if (staleUpdate.current !== scope) return
+    staleUpdate.current = null
+    void action.run('refresh', requestRefresh)
+  })
+  useEffect(() => {
+    if (isSettled) refreshAgain()
+  }, [isSettled, scope])
+
+  const defaultView = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
+  const place = useMemo<Place>(() => {
+    const knownPlace = nextPlace?.scope === scope ? nextPlace : null
+    return {
+      scope,
+      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: defaultView },
+      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
+      snapshot,
+      isSample,
+      connection,
+    }
+  }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
+
+  const goToPlace = (newPlace: KnownPlace) => {
+    setPreviousPlaces([...previousPlaces, place])
+    setNextPlace(newPlace)
+    rememberScope(newPlace.scope)
+  }
+
+  return {
+    requests,
+    place,
+    load,
+    /**
+     * The saved view from which the panel reads the connection status of the account. While another
+     * view of the same account loads, this is still the previous view.
+     */
+    account: isNextView ? lastResponse.snapshot : snapshot,
+    action,
+    run: runIfIdle,
+    isUpdating: polling.isOn || action.isBusy('refresh'),
+    isOpening: action.running.some((name) => name.startsWith('open ')),
+    /** Whether a refresh takes so long that the app no longer checks for its result. */
+    isLate: polling.isLate,
+    details: records,
+    threads,
+    refresh: () => runIfIdle('refresh', requestRefresh),
+
+    /** Opens a view by its scope (ID), and clears the history of the back button. */
+    openScope(next: string) {
+      setPreviousPlaces([])
+      rememberScope(next)
+    },
+    goToPlace,
+    goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousPlace() : undefined,
+    /**
+     * Opens a view, such as a folder, that the service may first have to load from the external
+     * service.
+     */
+    openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
+      isSample
+        ? setSampleView(descriptor.view)
+        : runIfIdle(`open ${from?.id ?? descriptor.view}`, async () => {
+            const opened = await requests.openView({
+              descriptor,
+              // Name the record from which the view is opened, but only if the record itself
+              // contains the link to the view.
+              ...(from?.navigate === descriptor && {
+                source_scope: scope,
+                source_record_id: from.id,
+              }),
+            })
+            const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
+            if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
+              await requests.refresh(opened.scope)
+            goToPlace({
+              ...opened,
+              descriptor: openedSnapshot.descriptor,
+              name: openedSnapshot.location_name,
+            })
+          }),
+
+    loadDetails: ({ id }: WorkspaceRecord) =>
+      runIfIdle(`details ${id}`, async () =>
+        storeLoadedContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
+      ),
+    loadThread: ({ id }: WorkspaceRecord) =>
+      runIfIdle(`thread ${id}`, async () =>
+        storeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
+      ),
+
+    /**
+     * Called after the user has approved a change at the external service. Notifies other panels
+     * and refreshes the list.
+     */
+    handleActionApproved() {
+      emitWorkspaceChanged(provider)
+      if (polling.isOn) staleUpdate.current = scope
+      else void action.run('refresh', requestRefresh)
+    },
+  }
+
+  function openPreviousPlace() {
+    const previousPlace = previousPlaces.at(-1)
+    if (previousPlace === undefined) return
+    setPreviousPlaces(previousPlaces.slice(0, -1))
+    setNextPlace(previousPlace)
+    rememberScope(previousPlace.scope)
+  }
+}
+
+/** Location and name of a view, as far as they are known before its records have loaded. */
+interface KnownPlace {
+  scope: string
+  descriptor?: Descriptor | null | undefined
+  name?: string | undefined
+}
+
+export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
+  emitAppEvent('quorvin:resource-changed', {
+    domain: provider,
+    panels: [`${provider}_workspace`],
+    open: false,
+  })
+
+interface LoadedContent {
+  dataVersion: string
+  records: Record<string, Partial<WorkspaceRecord>>
+  threads: Record<string, Thread>
+}
+
+const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
+
+/**
+ * Polls a view while the service is updating it. Stops after `MAX_READS` requests, which are
+ * counted separately for each `subject`.
+ */
+export function useUpdatePolling(
+  subject: string,
+  isUpdating: boolean,
+  isStopped: boolean,
+  reload: () => Promise<unknown>,
+  everyMs = 4000,
+) {
+  const [readCount, setReadCount] = useState({ subject, reads: 0 })
+  const reads = readCount.subject === subject ? readCount.reads : 0
+  const isOn = isUpdating && !isStopped && reads < MAX_READS
+  usePoll(
+    () => {
+      setReadCount({ subject, reads: reads + 1 })
+      return reload()
+    },
+    { everyMs, enabled: isOn },
+  )
+  return {
+    isOn,
+    isLate: isUpdating && reads >= MAX_READS,
+    begin: () => setReadCount({ subject, reads: 0 }),
+  }
+}

@@ -1,0 +1,56 @@
+import { bindFields } from '../../../kit/data/index.ts'
+import { CheckboxField, ErrorNotices, HintText } from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+import { buildWriteSettingsChange, type WriteSettings } from '../finance.ts'
+import type { Integrations } from '../useIntegrations.ts'
+import { useAutosave } from './useAutosave.ts'
+
+export interface FinanceControlsProps {
+  integration: Integration
+  onChange: Integrations['changeFinanceSettings']
+}
+
+/**
+ * Settings that allow the assistant to create drafts and send them at a finance provider. The user
+ * still has to approve each action.
+ */
+export function FinanceWriteAccessSettings({ integration, onChange }: FinanceControlsProps) {
+  const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
+  const settings = useAutosave((change: Partial<WriteSettings>, isShown) =>
+    onChange(buildWriteSettingsChange(key, change), isShown),
+  )
+  const disabled = !isAvailable || isReady === false
+  const field = bindFields(integration, settings.change)
+  return (
+    <section aria-label={`Provider write controls for ${integration.name}`}>
+      <h4>Provider write controls</h4>
+      {isAvailable !== true && (
+        <HintText>Provider writes are disabled by the Quorvin deployment policy.</HintText>
+      )}
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable draft creation</strong> — exact provider drafts and safe draft-header
+            updates only.
+          </>
+        }
+        disabled={disabled}
+        {...field('draft_creation_enabled')}
+        field="draftCreation"
+      />
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable approved send/publish actions</strong> — still requires a frozen preview
+            and a separate explicit approval.
+          </>
+        }
+        disabled={disabled}
+        {...field('send_actions_enabled')}
+        field="sendActions"
+      />
+      {settings.busy && <HintText role="status">Saving finance write controls…</HintText>}
+      <ErrorNotices action={settings} />
+    </section>
+  )
+}

@@ -1,0 +1,56 @@
+import { Button, EmptyState, HintText, List, Section } from '../../../kit/ui/index.ts'
+import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
+import type { Integrations } from '../useIntegrations.ts'
+import { ZohoPeopleRow } from '../zoho-people/ZohoPeople.tsx'
+import { ConnectedServiceRow } from './ConnectedServiceRow.tsx'
+
+export interface ConnectedViewProps {
+  integrations: Integrations
+  catalogue: IntegrationCatalogue & { loadNumber: number }
+  /** Key of the connected service whose details are expanded. */
+  expandedKey: string | null
+  onExpand: (key: string | null) => void
+  /** Opens the list of available services. If `integration` is set, scrolls to its category. */
+  onAdd: (integration?: Integration) => void
+  onConnect: (integration: Integration) => void
+  /** Puts a request into the chat input. */
+  onTry: (prompt: string) => void
+}
+
+/** Lists the connected external services, including those that have to be reconnected. */
+export function ConnectedIntegrations(props: ConnectedViewProps) {
+  const { integrations, onAdd } = props
+  const { connected, catalogue } = integrations
+  if (connected.length === 0)
+    return (
+      <EmptyState
+        icon="link"
+        title="No integrations connected yet"
+        text="Choose Add Integrations to connect the services Quorvin should use."
+        action={
+          <Button tone="primary" onClick={() => onAdd()}>
+            Add an integration
+          </Button>
+        }
+      />
+    )
+  return (
+    <>
+      <Section title="About connected services" isSecondary family="phone-service">
+        <HintText>
+          Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
+          one for details or to start a request in chat.
+        </HintText>
+      </Section>
+      <List aria-label="Connected services">
+        {connected.map((integration) =>
+          integration.key === 'zoho_people' ? (
+            <ZohoPeopleRow key={integration.key} onChanged={catalogue.reload} />
+          ) : (
+            <ConnectedServiceRow key={integration.key} {...props} integration={integration} />
+          ),
+        )}
+      </List>
+    </>
+  )
+}

@@ -1,0 +1,129 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import { canManage, type Integration } from '../catalogue.ts'
+import { needsTwoStepDisconnect } from '../connect/requests.ts'
+import { canTestConnection } from '../providers.ts'
+import { ServiceIcon } from '../ServiceIcon.tsx'
+import type { ConnectedViewProps } from './ConnectedIntegrations.tsx'
+import {
+  getDefaultWorkspaceOrLocation,
+  isIntegrationHealthy,
+  formatLastCheckTime,
+  loadIntegrationDetails,
+} from './details.ts'
+import { ConnectedServiceDetails } from './ConnectedServiceDetails.tsx'
+
+interface ServiceRowProps extends ConnectedViewProps {
+  integration: Integration
+}
+
+/** A connected service with its status. It expands to show details. */
+export function ConnectedServiceRow(props: ServiceRowProps) {
+  const { integration, integrations, catalogue, expandedKey, onExpand, onAdd, onConnect, onTry } =
+    props
+  const { key, name, scope, connected_account: account } = integration
+  const isExpanded = expandedKey === key
+  const testResult = integrations.getTestResult(integration)
+  const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
+  const canManageConnection = canManage(integration, integrations.rights)
+  const destination = getDefaultWorkspaceOrLocation(integration)
+  const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
+  const phone = useIsPhone()
+
+  // Load the details when the row is first expanded, and again after the catalog has reloaded.
+  const [requestedLoad, setRequestedLoad] = useState<number | null>(null)
+  if (isExpanded && requestedLoad !== catalogue.loadNumber) setRequestedLoad(catalogue.loadNumber)
+  const details = useLoad(
+    ['integration details', key, catalogue.loadNumber],
+    (signal) => loadIntegrationDetails(key, signal),
+    { enabled: requestedLoad === catalogue.loadNumber, keepOld: true },
+  )
+
+  const toggleDetails = () => {
+    if (!isExpanded && details.error) void details.reload()
+    onExpand(isExpanded ? null : key)
+  }
+  const testAndExpandOnFailure = async () => {
+    // If the connection test fails, expand the details, which explain why.
+    if ((await integrations.testIntegration(integration)) === false) onExpand(key)
+  }
+  const isJira = key === 'jira'
+  const showsActions = !phone || isExpanded
+
+  return (
+    <Row
+      data-qv-record={`integration ${key}`}
+      className="qv-connected-service"
+      startContent={<ServiceIcon integration={integration} />}
+      title={
+        <>
+          {name}{' '}
+          <Badge tone={isConnectionHealthy ? 'success' : 'error'}>
+            {isConnectionHealthy ? 'Connected' : 'Needs attention'}
+          </Badge>{' '}
+          <Badge>{scope === 'company' ? 'Company' : 'Personal'}</Badge>
+        </>
+      }
+      note={[
+        account || 'Connected account',
+        destination && `Default: ${destination}`,
+        lastVerifiedText ? `Last verified: ${lastVerifiedText}` : 'Not verified yet',
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      onOpen={toggleDetails}
+      isExpandable
+      isCollapsed={!isExpanded}
+      below={
+        requestedLoad !== null && (
+          <ConnectedServiceDetails
+            integration={integration}
+            role={catalogue.role}
+            testResult={testResult}
+            isHealthy={isConnectionHealthy}
+            details={details}
+            onTry={onTry}
+          />
+        )
+      }
+      actions={
+        showsActions && (
+          <>
+            {canTestConnection(key) && (
+              <Button
+                tone="quiet"
+                size="small"
+                busy={integrations.isTesting(integration)}
+                onClick={() => void testAndExpandOnFailure()}
+              >
+                {integrations.isTesting(integration) ? 'Testing…' : 'Test'}
+              </Button>
+            )}
+            {isJira && canManageConnection && (
+              <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
+                {isConnectionHealthy ? 'Update token' : 'Reconnect'}
+              </Button>
+            )}
+            {!isJira && !isConnectionHealthy && (
+              <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
+                Manage connection
+              </Button>
+            )}
+            {canManageConnection && (
+              <Button
+                tone="danger"
+                size="small"
+                busy={integrations.isDisconnecting(integration)}
+                removesRow={!needsTwoStepDisconnect(integration)}
+                onClick={() => integrations.disconnect(integration)}
+              >
+                {integrations.isDisconnecting(integration) ? 'Disconnecting…' : 'Disconnect'}
+              </Button>
+            )}
+          </>
+        )
+      }
+    />
+  )
+}

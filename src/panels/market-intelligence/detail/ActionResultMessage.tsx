@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { expandAncestorsAndScroll, Notice } from '../../../kit/ui/index.ts'
+import type { BusinessState } from './useBusinessActions.ts'
+
+interface ResultMessageProps {
+  state: Pick<BusinessState, 'messages' | 'setMessage'>
+  messageKey: string
+  onRetry?: (() => void) | undefined
+  /**
+   * True if the clicked button may be far from the result message. Errors then scroll into view.
+   */
+  isFar?: boolean
+  /**
+   * True if the clicked button is removed after a success. The result message then takes the focus.
+   */
+  takesFocus?: boolean
+}
+
+/**
+ * Moves the focus to a result message if the focused element is next to it. Otherwise, the user is
+ * already working elsewhere, and the focus stays there.
+ */
+function moveFocusToMessage(message: HTMLElement | null) {
+  if (message?.parentElement?.contains(document.activeElement))
+    message.focus({ preventScroll: true })
+}
+
+/** Shows the result of an action on a business. `messageKey` identifies the action's message. */
+export function ActionResultMessage({
+  state,
+  messageKey,
+  onRetry,
+  isFar,
+  takesFocus,
+}: ResultMessageProps) {
+  const message = state.messages[messageKey]
+  // Only new result messages scroll into view or take the focus, not those that already existed
+  // when this component was mounted.
+  const [initialMessage] = useState(message)
+  if (!message) return null
+  const shouldReveal = message.isError ? isFar : takesFocus
+  const reveal = message.isError ? expandAncestorsAndScroll : moveFocusToMessage
+  return (
+    <Notice
+      ref={shouldReveal && message !== initialMessage ? reveal : undefined}
+      {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
+      tone={message.isError ? 'error' : 'info'}
+      dismissLabel="Dismiss notice"
+      onDismiss={() => state.setMessage(messageKey, null)}
+      onRetry={message.isError ? onRetry : undefined}
+    >
+      {message.text}
+    </Notice>
+  )
+}

@@ -1,0 +1,116 @@
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
+import { list, record, textId } from '../../../lib/read.ts'
+import { formatDateTime } from '../../../lib/time.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+import { parseJsonList, type ProviderReview } from '../records.ts'
+import { WebLink } from '../results/WebLink.tsx'
+import { removeSupportHints } from './people.ts'
+
+interface ProviderMatchProps {
+  review: ProviderReview
+  /** Label of the button that opens the options for saving the person as a contact. */
+  saveLabel: string
+  disabled: boolean
+  accepting: boolean
+  onAccept: () => void
+  onSave: () => void
+}
+
+/**
+ * Shows the profile that a data provider has found for a person. Its contact details are only used
+ * after the user has accepted the match.
+ */
+export function ProviderContactMatch(props: ProviderMatchProps) {
+  const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
+  const { status, candidate, phone_pending, error, checked_at } = review
+  const isAccepted = status === 'accepted'
+  const checked = formatDateTime(checked_at)
+  const name =
+    status === 'no_match'
+      ? 'Provider lookup result'
+      : isAccepted
+        ? 'Accepted contact match'
+        : 'Contact details need review'
+  return (
+    <div className="qv-market-match" role="note" aria-label={name}>
+      {status !== 'no_match' && (
+        <>
+          <Badge tone={isAccepted ? 'success' : 'warning'}>
+            {isAccepted
+              ? 'Match accepted'
+              : status === 'low_confidence'
+                ? 'Low confidence — needs review'
+                : 'Unconfirmed match — needs review'}
+          </Badge>
+          <p>
+            {isAccepted
+              ? 'This identity was accepted by a user. Provider confidence is unchanged.'
+              : 'Possible match for this person. Check the identity before using these details.'}
+          </p>
+          {candidate && (
+            <DetailList details={getContactMatchDetails(candidate, phone_pending ?? false)} />
+          )}
+          <small>
+            {isAccepted
+              ? `Use ${saveLabel} to review saving these details. Existing saved contact fields have not been changed.`
+              : 'Accept to use these details in this research. Existing nonempty fields stay unchanged; Contacts are updated separately.'}
+          </small>
+          {!isAccepted && candidate?.apollo_id && (
+            <Toolbar>
+              <Button size="small" busy={accepting} disabled={disabled} onClick={onAccept}>
+                {accepting ? 'Accepting…' : 'Accept this match'}
+              </Button>
+              <small>
+                No new lookup or credit charge.
+                {phone_pending &&
+                  ' Accepting also allows remaining details from this lookup to join the research when they arrive.'}
+              </small>
+            </Toolbar>
+          )}
+          {isAccepted && (
+            <div>
+              <Button size="small" disabled={disabled} onClick={onSave}>
+                {saveLabel}
+              </Button>
+            </div>
+          )}
+        </>
+      )}
+      {phone_pending && (
+        <p>Additional details are being checked in the background. You can close this panel.</p>
+      )}
+      {error && (
+        <AnimatedDetails>
+          <summary>Additional provider lookup</summary>
+          <p>{removeSupportHints(error)}</p>
+        </AnimatedDetails>
+      )}
+      {checked && <small>Saved lookup · {checked}</small>}
+    </div>
+  )
+}
+
+function getContactMatchDetails(
+  candidate: NonNullable<ProviderReview['candidate']>,
+  isPending: boolean,
+) {
+  const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
+  const numbers = list(record({ number: textId }))(parseJsonList(phone_numbers)).map(
+    ({ number }) => number,
+  )
+  return [
+    ['Returned name', name],
+    ['Role', title],
+    ['Company', organization?.name],
+    ['Location', [city, state].filter(Boolean).join(', ')],
+    ['Email', email || 'Not returned'],
+    ['Phone', numbers.join(' · ') || (isPending ? 'Still checking…' : 'Not returned')],
+    [
+      'Profile',
+      isWebAddress(linkedin_url) ? (
+        <WebLink to={linkedin_url}>View returned profile</WebLink>
+      ) : null,
+    ],
+  ] as const
+}

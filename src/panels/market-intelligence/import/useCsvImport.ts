@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { useMarketPanel } from '../useMarket.ts'
+import {
+  importFile,
+  loadCsvPreview,
+  type ColumnMap,
+  type ImportField,
+  type ImportPreview,
+} from './csvImport.ts'
+
+export type ImportState = ReturnType<typeof useCsvImport>
+
+/**
+ * State of an import. The panel itself calls this hook, so that the import isn't lost when the user
+ * switches to another tab.
+ */
+export function useCsvImport() {
+  const market = useMarketPanel()
+  const action = useAction()
+  const [file, setFile] = useState<File | null>(null)
+  const [preview, setPreview] = useState<ImportPreview | null>(null)
+  const [columns, setColumns] = useState<ColumnMap>({})
+  const [isDone, setDone] = useState(false)
+  const isImporting = action.isBusy('import')
+  const step = isDone ? 'done' : isImporting ? 'importing' : preview ? 'mapping' : 'upload'
+  return {
+    step,
+    action,
+    file,
+    preview,
+    columns,
+    selectFile(chosen: File | null) {
+      action.clearError()
+      setFile(chosen)
+    },
+    mapColumn: (field: ImportField, column: string) =>
+      setColumns((known) => ({ ...known, [field]: column })),
+    reset() {
+      action.clearError()
+      setFile(null)
+      setPreview(null)
+      setColumns({})
+      setDone(false)
+    },
+    loadPreview: () =>
+      action.run('read', async () => {
+        if (!file) return
+        const loadedPreview = await loadCsvPreview(file)
+        setColumns(loadedPreview.auto_map)
+        setPreview(loadedPreview)
+      }),
+    startImport: () =>
+      action.run('import', async () => {
+        if (!file) return
+        const from = market.store.getState()
+        const id = await importFile(file, columns)
+        setDone(true)
+        void market.openNewList(id, from)
+      }),
+  } as const
+}

@@ -1,0 +1,139 @@
+import { useState } from 'react'
+import {
+  Button,
+  EmptyState,
+  HelpTrigger,
+  List,
+  Notice,
+  Row,
+  SelectBox,
+  SelectionBar,
+} from '../../../kit/ui/index.ts'
+import type { Selection } from '../../../kit/data/index.ts'
+import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { scrollToLowResults } from '../moveFocusIfAllowed.ts'
+import { Attributions, PlaceLinks } from './Attributions.tsx'
+import type { Place } from './nearby.ts'
+import type { NearbyState } from './useNearbySearch.ts'
+import type { VisitsState } from './Visits.tsx'
+
+/** Lists the results of a nearby search. The user can select and save them. */
+export function NearbyBusinessResults({
+  state,
+  visits,
+}: {
+  state: NearbyState
+  visits: VisitsState
+}) {
+  const { searchResponse, searchCount, results, form } = state
+  const selection = state.selection
+  return (
+    <>
+      <div
+        key={searchCount}
+        ref={searchCount > 0 ? scrollToLowResults : undefined}
+        className="qv-market-results-head"
+      >
+        <p>
+          <b>{formatCountWithNoun(results.length, 'business', 'businesses')} found</b>
+        </p>
+        <HelpTrigger title="Businesses found">
+          <p>
+            Google Maps may limit results in busy areas. Search individual categories or a smaller
+            radius to discover more. Only businesses with a location inside the searched circle
+            appear. Listings may include home-based businesses; check suitability before visiting.
+          </p>
+        </HelpTrigger>
+      </div>
+      {form.isChanged && (
+        <Notice>Filters changed. These results are from your previous search.</Notice>
+      )}
+      {searchResponse?.message && <p>{searchResponse.message}</p>}
+      {results.length === 0 ? (
+        <EmptyState
+          icon="search"
+          title="No businesses found. Try different types or a larger distance."
+        />
+      ) : (
+        <>
+          <SaveSelectedPlacesBar state={state} visits={visits} selection={selection} />
+          <List aria-label="Businesses nearby">
+            {results.map((place) => (
+              <PlaceRow key={place.google_place_id} place={place} selection={selection} />
+            ))}
+          </List>
+          <Attributions places={results} />
+        </>
+      )}
+    </>
+  )
+}
+
+interface SaveBarProps {
+  state: NearbyState
+  visits: VisitsState
+  selection: Selection<string>
+}
+
+function SaveSelectedPlacesBar({ state, visits, selection }: SaveBarProps) {
+  const [title, setTitle] = useState('My business visits')
+  const { action, selectedPlaces, results } = state
+  return (
+    <SelectionBar
+      className="qv-market-keep"
+      selection={selection}
+      visibleIds={results.map((place) => place.google_place_id)}
+    >
+      {selectedPlaces.length > 0 && (
+        <>
+          <input
+            aria-label="List name"
+            maxLength={160}
+            value={title}
+            onChange={({ target }) => setTitle(target.value)}
+          />
+          <Button
+            tone="primary"
+            size="small"
+            disabled={action.busy || !title.trim()}
+            onClick={() => void visits.saveAsVisitList(title.trim(), selectedPlaces)}
+          >
+            Save visit list
+          </Button>
+          <Button
+            size="small"
+            disabled={action.busy}
+            onClick={() => void state.saveAsResearch(title.trim(), selectedPlaces)}
+          >
+            Save to research / Lead Tracker
+          </Button>
+        </>
+      )}
+    </SelectionBar>
+  )
+}
+
+const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<string> }) => {
+  const { google_place_id: id, name, category, distance_miles, match_reason } = place
+  const distance = typeof distance_miles === 'number' && `${distance_miles.toFixed(1)} miles`
+  return (
+    <Row
+      startContent={<SelectBox selection={selection} id={id} label={`Select ${name}`} />}
+      title={name}
+      note={
+        <>
+          {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
+          <span className="qv-market-links">
+            {place.phone && <a href={getPhoneLinkWithExtension(place.phone)}>{place.phone}</a>}
+            <PlaceLinks place={place} />
+          </span>
+        </>
+      }
+    >
+      <HelpTrigger icon="info" title={`Why ${name} is listed`}>
+        <p>{match_reason || 'Matches your selected area.'}</p>
+      </HelpTrigger>
+    </Row>
+  )
+}

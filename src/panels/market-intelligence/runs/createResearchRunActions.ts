@@ -1,0 +1,49 @@
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import type { ResearchRun } from '../records.ts'
+import type { MarketStore } from '../state.ts'
+
+const DISMISSED = 'qv:mi:dismissed'
+const MAX_DISMISSED = 100
+
+const isStringArray = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((key) => typeof key === 'string')
+
+export const dismissedNotices = (): readonly string[] =>
+  sessionStore.readJson(DISMISSED, isStringArray) ?? []
+
+/**
+ * Creates the actions that update the status of research on the server, and those that dismiss
+ * notices about it.
+ */
+export function createResearchRunActions(
+  { getState, setState }: MarketStore,
+  onUpdate: (runs: readonly ResearchRun[]) => void,
+) {
+  return {
+    markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
+    /**
+     * Stores the latest status of all research on the server. If nothing has changed, components
+     * don't re-render.
+     */
+    updateRuns(runs: readonly ResearchRun[]) {
+      if (getState().areRunsUnreachable) setState({ areRunsUnreachable: false })
+      if (!sameJsonContent(getState().runs, runs)) setState({ runs })
+      onUpdate(runs)
+    },
+    /** Hides notices until the status of their research changes. */
+    dismissNotices(keys: readonly string[]) {
+      const dismissed = [...getState().dismissed, ...keys].slice(-MAX_DISMISSED)
+      sessionStore.writeJson(DISMISSED, dismissed)
+      setState({ dismissed })
+    },
+    setPeopleVisible(resultId: number, isVisible: boolean) {
+      const { visiblePeople } = getState()
+      if (visiblePeople.has(resultId) === isVisible) return
+      const next = new Set(visiblePeople)
+      if (isVisible) next.add(resultId)
+      else next.delete(resultId)
+      setState({ visiblePeople: next })
+    },
+  }
+}

@@ -1,0 +1,192 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import {
+  useAction,
+  useGrowingList,
+  useLoad,
+  type Action,
+  type Loaded,
+} from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  downloadFromService,
+  InlineEditableText,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  Menu,
+  Row,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { ContactsExportShare } from '../../contacts/index.ts'
+import { SAVED_COMPETITORS_WELCOME, SAVED_LEADS_WELCOME } from '../intro.ts'
+import type { SavedList } from '../records.ts'
+import { loadSavedBusinessLists, write } from '../requests.ts'
+import { getEndedRunsKey } from '../runs/notices.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { getCompanyName } from './saved.ts'
+
+interface SavedListsProps {
+  kind: 'leads' | 'competitors'
+  onAsk: (text: string) => void
+}
+
+/** The saved lists of leads, or of competitors. */
+export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
+  const market = useMarketPanel()
+  const companyId = useMarketState((state) => state.companyId)
+  const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
+    reloadOn: [],
+  })
+  useReloadAfterResearch(load.reload)
+  const action = useAction()
+  const isOfKind = ({ search_mode }: SavedList) =>
+    (search_mode === 'competitive') === (kind === 'competitors')
+  const lists = load.data?.filter(isOfKind)
+  const growing = useGrowingList(lists ?? [], companyId)
+  const emptyActions =
+    kind === 'leads'
+      ? [
+          { label: 'Find leads', onClick: () => market.switchTab('find-leads') },
+          { label: 'Import a list', onClick: () => market.switchTab('import') },
+        ]
+      : [{ label: 'Research competitors', onClick: () => market.switchTab('competitors') }]
+  return (
+    <ListStatusMessages
+      load={load}
+      action={action}
+      count={lists?.length}
+      empty={
+        <ToolWelcome
+          content={kind === 'leads' ? SAVED_LEADS_WELCOME : SAVED_COMPETITORS_WELCOME}
+          actions={emptyActions}
+        />
+      }
+    >
+      <List aria-label="Saved lists">
+        {growing.items.map((list) => (
+          <SavedBusinessListRow
+            key={list.id}
+            list={list}
+            load={load}
+            action={action}
+            onAsk={onAsk}
+          />
+        ))}
+      </List>
+      <LoadMoreAtListEnd list={growing} />
+    </ListStatusMessages>
+  )
+}
+
+/** Reloads the saved lists when research on one of them finishes. */
+function useReloadAfterResearch(reload: () => unknown) {
+  const endedRunsKey = useMarketState(({ runs }) => runs && getEndedRunsKey(runs))
+  const previousKey = useRef(endedRunsKey)
+  const reloadLists = useEffectEvent(reload)
+  useEffect(() => {
+    const before = previousKey.current
+    previousKey.current = endedRunsKey
+    if (before !== null && before !== endedRunsKey) reloadLists()
+  }, [endedRunsKey])
+}
+
+interface SavedListRowProps {
+  list: SavedList
+  load: Loaded<SavedList[]>
+  action: Action
+  onAsk: (text: string) => void
+}
+
+const STATES = { complete: 'success', enriching: 'warning' } as const
+
+function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) {
+  const market = useMarketPanel()
+  const companies = useMarketState((state) => state.companies)
+  const openingListId = useMarketState((state) => state.openingListId)
+  const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
+  const address = path`/api/mi/jobs/${id}`
+  const changeLoadedList = (part: Partial<SavedList>) =>
+    load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
+  const refreshResearch = () => {
+    if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
+    void action.run(`research ${id}`, title, async () => {
+      await write.add(`${address}/re-enrich`)
+      changeLoadedList({ enrichment_status: 'enriching' })
+      market.showListProgress(id, 'Starting re-enrichment...')
+    })
+  }
+  const confirmAndDelete = () => {
+    if (!confirmAction('Delete this saved search?')) return
+    void action.run(`delete ${id}`, title, async () => {
+      await write.set(address, {}, { method: 'DELETE' })
+      market.closeDeletedList(id)
+      load.change((lists) => lists.filter((other) => other.id !== id))
+    })
+  }
+  return (
+    <Row
+      title={
+        <InlineEditableText
+          label="List title"
+          value={title}
+          whenEmpty="stay"
+          field="renameValue"
+          onSave={async (next) => {
+            await write.set(`${address}/rename`, { title: next }, { method: 'PATCH' })
+            changeLoadedList({ title: next })
+          }}
+        />
+      }
+      note={
+        <span className="qv-market-saved-note">
+          {formatCountWithNoun(rows_found, 'result')}
+          <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
+            {titleCaseKey(status || 'pending')}
+          </Badge>
+          {getCompanyName(companies, company_id)} · {formatMonthAndDay(created_at)}
+        </span>
+      }
+    >
+      <span className="qv-market-row-buttons" role="group" aria-label={title}>
+        <Button
+          size="small"
+          busy={openingListId === id}
+          disabled={openingListId !== null}
+          onClick={() => void market.openList(id)}
+        >
+          {openingListId === id ? 'Opening…' : 'Open list'}
+        </Button>
+        <ContactsExportShare
+          iconOnly
+          label="Export people / CRM handoff"
+          filters={{ source: 'research', job_id: id }}
+          onAsk={onAsk}
+        />
+        <Menu
+          label={`List actions: ${title}`}
+          busy={action.isBusy(`delete ${id}`)}
+          removesRow
+          items={[
+            { label: 'Refresh research', icon: 'refresh', onSelect: refreshResearch },
+            {
+              label: 'Download CSV',
+              icon: 'download',
+              onSelect: () => void downloadFromService(`${address}/export`),
+            },
+            {
+              label: 'Delete saved list',
+              icon: 'delete',
+              tone: 'danger',
+              onSelect: confirmAndDelete,
+            },
+          ]}
+        />
+      </span>
+    </Row>
+  )
+}

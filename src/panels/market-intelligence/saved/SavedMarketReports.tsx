@@ -1,0 +1,98 @@
+import { formatMonthAndDay } from '../../../lib/time.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { useAction, useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  InlineEditableText,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  Row,
+  ServiceDownload,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { SAVED_REPORTS_WELCOME } from '../intro.ts'
+import { write } from '../requests.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+import { loadSavedMarketReports } from './saved.ts'
+
+/** Lists the saved market reports. */
+export function SavedMarketReports() {
+  const market = useMarketPanel()
+  const companyId = useMarketState((state) => state.companyId)
+  const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
+    reloadOn: [],
+  })
+  const action = useAction()
+  const growing = useGrowingList(load.data ?? [], companyId)
+  const createRenameHandler = (id: number) => async (title: string) => {
+    const address = path`/api/mi/location-reports/${id}/rename`
+    await write.set(address, { title }, { method: 'PATCH' })
+    load.change((reports) =>
+      reports.map((report) => (report.id === id ? { ...report, title } : report)),
+    )
+  }
+  const createReportAction = {
+    label: 'Create a market report',
+    onClick: () => market.switchTab('market-report'),
+  }
+  return (
+    <ListStatusMessages
+      load={load}
+      action={action}
+      count={load.data?.length}
+      empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[createReportAction]} />}
+    >
+      <List aria-label="Market reports">
+        {growing.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
+          <Row
+            key={id}
+            title={
+              <InlineEditableText
+                label="Report title"
+                value={title}
+                whenEmpty="stay"
+                field="renameValue"
+                onSave={createRenameHandler(id)}
+              />
+            }
+            note={
+              <span className="qv-market-saved-note">
+                {business_type && <Badge>{business_type}</Badge>}
+                {zip && `ZIP ${zip}`}
+                {walkability_score !== null && (
+                  <span title="Walkability">
+                    <UiIcon name="walk" /> {walkability_score}/100
+                  </span>
+                )}
+                {formatMonthAndDay(created_at)}
+              </span>
+            }
+          >
+            <span className="qv-market-row-buttons">
+              <Button
+                size="small"
+                icon="view"
+                data-qv-row-action=""
+                busy={action.isBusy(`view ${id}`)}
+                onClick={() => void action.run(`view ${id}`, () => market.openReport(id))}
+              >
+                View
+              </Button>
+              <ServiceDownload
+                tone="quiet"
+                size="small"
+                href={path`/api/mi/location-reports/${id}/pdf`}
+              >
+                PDF
+              </ServiceDownload>
+            </span>
+          </Row>
+        ))}
+      </List>
+      <LoadMoreAtListEnd list={growing} />
+    </ListStatusMessages>
+  )
+}

@@ -1,0 +1,164 @@
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import {
+  isResearchFinished,
+  assignUniqueBusinessKeys,
+  type OpenedList,
+  type Progress,
+} from '../records.ts'
+import type * as requests from '../requests.ts'
+import {
+  EMPTY_SEARCH_TAB,
+  type DiveRun,
+  type SearchTab,
+  type SearchTabName,
+} from '../search/slot.ts'
+import {
+  changeSearchTab,
+  switchTab,
+  showNotice,
+  type MarketState,
+  type MarketStore,
+} from '../state.ts'
+
+export type ListRequests = Pick<typeof requests, 'loadList'>
+
+interface Dependencies {
+  /**
+   * Calls `go`, which leaves the current view. If there is unsaved input, first asks whether to
+   * discard it, and doesn't call `go` if the user wants to keep it.
+   */
+  confirmLeave: (go: () => void) => void
+  setCompany: (id: number | null) => void
+  /** Called before an opened list replaces the content of the tab `name`. */
+  onOpen: (name: SearchTabName, opened: OpenedList) => void
+}
+
+const SEARCH_TABS = ['find-leads', 'competitors'] as const
+
+/**
+ * Creates the actions for saved lists. Lists of leads open in the tab "Find Leads", and lists of
+ * competitors in "Competitors".
+ */
+export function createSavedListActions(
+  store: MarketStore,
+  api: ListRequests,
+  { confirmLeave, setCompany, onOpen }: Dependencies,
+) {
+  const { getState, setState } = store
+  /**
+   * Responses that were loaded when the user opened a list. They are large, so `loadList` reuses
+   * them instead of requesting the same data again.
+   */
+  const cachedResponses = new Map<number, OpenedList>()
+
+  async function loadAndShowList(id: number, resultId: number | null) {
+    setState({ openingListId: id })
+    try {
+      const opened = await api.loadList(id)
+      const { job, results } = opened
+      const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
+      onOpen(name, opened)
+      cachedResponses.set(id, opened)
+      setCompany(job.company_id)
+      const resultIndex = results.findIndex((business) => business.id === resultId)
+      changeSearchTab(store, name, {
+        ...EMPTY_SEARCH_TAB,
+        sort: getState().searchTabs[name].sort,
+        query: job.query_text,
+        listId: id,
+        progress: getFinishedResearchProgress(opened),
+        openKey: assignUniqueBusinessKeys(results)[resultIndex]?.key ?? null,
+        openTarget: { resultId, token: Date.now() },
+      })
+      switchTab(store, name)
+      setState({ searchType: getState().searchType === 'b2b' ? 'b2b' : 'local' })
+    } catch {
+      showNotice(
+        store,
+        'Could not open this saved list. Your research is still saved. Please try again.',
+      )
+    } finally {
+      setState({ openingListId: null })
+    }
+  }
+
+  /**
+   * Opens a saved list in its tab. With `resultId`, the list scrolls to the business with this id.
+   */
+  function openList(id: number, resultId: number | null = null): Promise<void> {
+    let pendingOpen = Promise.resolve()
+    if (getState().openingListId === null)
+      confirmLeave(() => {
+        pendingOpen = loadAndShowList(id, resultId)
+      })
+    return pendingOpen
+  }
+
+  /** Changes the state of each tab in which the list is opened. */
+  function changeTabsShowingList(id: number, changes: Partial<SearchTab>) {
+    for (const name of SEARCH_TABS)
+      if (getState().searchTabs[name].listId === id) changeSearchTab(store, name, changes)
+  }
+
+  return {
+    openList,
+    /**
+     * Opens a list that was just created. If the user has switched to another tab or search type
+     * since, shows a notice instead.
+     */
+    openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
+      const { area, searchType } = getState()
+      if (area === from.area && searchType === from.searchType) return openList(id)
+      return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
+    },
+    /**
+     * Loads the data of the opened list. The first call reuses the response that was loaded when
+     * the user opened the list, without another request.
+     */
+    async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
+      const cachedResponse = cachedResponses.get(id)
+      cachedResponses.delete(id)
+      return cachedResponse ?? api.loadList(id, signal)
+    },
+    /** Closes the list with this id in all tabs after it was deleted. */
+    closeDeletedList: (id: number) => changeTabsShowingList(id, EMPTY_SEARCH_TAB),
+    /**
+     * Called when research on businesses of a list was started again. If the list is open, shows
+     * the progress of the research.
+     */
+    showListProgress(id: number | null, enrichment_note: string, total = 0) {
+      const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
+      if (id !== null) changeTabsShowingList(id, { progress })
+    },
+    updateProgress(name: SearchTabName, listId: number, progress: Progress) {
+      const slot = getState().searchTabs[name]
+      const hasChanged = !sameJsonContent(slot.progress, progress)
+      if (slot.listId === listId && hasChanged) changeSearchTab(store, name, { progress })
+    },
+    /**
+     * Updates the state of a tab when its deep dive makes progress. Returns false and changes
+     * nothing if another deep dive has been started since.
+     */
+    updateDive(name: SearchTabName, run: DiveRun, part: Partial<SearchTab>): boolean {
+      if (getState().searchTabs[name].dive !== run) return false
+      changeSearchTab(store, name, part)
+      return true
+    },
+  }
+}
+
+/**
+ * Returns the research progress of an opened list if the research has finished. Returns null if
+ * it's still running, so that its progress has to be loaded.
+ */
+function getFinishedResearchProgress({ job }: OpenedList): Progress | null {
+  const status = job.enrichment_status || 'complete'
+  if (!isResearchFinished({ status })) return null
+  const { rows_found, results_enriched } = job
+  return {
+    status,
+    total: rows_found,
+    enriched: results_enriched,
+    enrichment_note: '',
+  }
+}

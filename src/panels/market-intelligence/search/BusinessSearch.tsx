@@ -1,0 +1,153 @@
+import {
+  Button,
+  Section,
+  Select,
+  SelectField,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { BusinessResults } from '../results/BusinessResults.tsx'
+import { SearchTabError } from '../results/Rows.tsx'
+import { getSelectedTab } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
+import type { DirectoryFilters } from './directory.ts'
+import { ReferralPartnerSearch } from './ReferralPartnerSearch.tsx'
+
+/**
+ * Content of the tabs "Find Leads" and "Competitors": the search form with its results, or the
+ * opened list.
+ */
+export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
+  const type = useMarketState(({ searchType }) => searchType)
+  const isList = useSearchTabState(({ listId }) => listId !== null)
+  return (
+    <>
+      {!isList && (
+        <div className="qv-market-search">
+          <SearchTypeChooser />
+          {type === 'local' && <LocalBusinessSearch />}
+          {type === 'b2b' && <BusinessDirectorySearch />}
+          {type === 'referral' && <ReferralPartnerSearch onAsk={onAsk} />}
+        </div>
+      )}
+      <SearchTabError />
+      <BusinessResults />
+    </>
+  )
+}
+
+export function SearchTypeChooser() {
+  const market = useMarketPanel()
+  const type = useMarketState(({ searchType }) => searchType)
+  const isForLeads = useMarketState((state) => getSelectedTab(state) === 'find-leads')
+  return (
+    <Select
+      aria-label="Search type"
+      className="qv-market-type"
+      value={type}
+      onChange={market.chooseSearchType}
+      options={SEARCH_TYPES.filter(({ isOnlyForLeads }) => isForLeads || !isOnlyForLeads)}
+    />
+  )
+}
+
+function LocalBusinessSearch() {
+  const market = useMarketPanel()
+  const isPhone = useIsPhone()
+  const query = useSearchTabState((slot) => slot.query)
+  const searching = useSearchTabState((slot) => slot.searching)
+  return (
+    <form
+      className="qv-market-local"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!searching) void market.search()
+      }}
+    >
+      <input
+        aria-label="Business name or category and location"
+        data-panel-field="ts.query"
+        placeholder={
+          isPhone
+            ? 'e.g. roofers in Grand Rapids'
+            : "Search by name or category — e.g. 'Brackwater Haulage' or 'cleaning companies in Portland'"
+        }
+        value={query}
+        onChange={({ target }) => market.changeCurrentSearchTab({ query: target.value })}
+        // While a search is running, the button is disabled, so Enter wouldn't submit the form.
+        // Handle Enter here, so that the user can already search for another text.
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return
+          event.preventDefault()
+          if (!event.repeat) void market.search()
+        }}
+      />
+      <Button type="submit" tone="primary" icon="search" busy={searching} disabled={!query.trim()}>
+        {searching ? 'Searching...' : 'Search'}
+      </Button>
+    </form>
+  )
+}
+
+function BusinessDirectorySearch() {
+  const market = useMarketPanel()
+  const filters = useMarketState(({ directory }) => directory)
+  const searching = useSearchTabState((slot) => slot.searching)
+  const field = (name: keyof DirectoryFilters) => ({
+    value: filters[name],
+    onChange: (value: string) => market.changeDirectoryFilters({ [name]: value }),
+  })
+  return (
+    <form
+      className="qv-market-directory"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!searching) void market.search()
+      }}
+    >
+      <TextField
+        className="qv-field-wide"
+        label="Company Name (optional — search for a specific company)"
+        placeholder="e.g. Lanthorn Works LLC"
+        field="b2bName"
+        {...field('name')}
+      />
+      <TextField
+        label="Industry / Keywords"
+        placeholder="SaaS, fintech, marketing..."
+        field="b2bKeywords"
+        {...field('keywords')}
+      />
+      <TextField
+        label="Location (optional)"
+        placeholder="Portland, Oregon"
+        field="b2bLocations"
+        {...field('locations')}
+      />
+      <Section
+        title="More filters"
+        isSecondary
+        isTitleForAssistant={false}
+        className="qv-phone-disclosure"
+      >
+        <SelectField
+          label="Company Size"
+          field="b2bEmployeeRange"
+          options={SIZES}
+          {...field('employees')}
+        />
+        <SelectField label="Revenue" field="b2bRevenue" options={REVENUES} {...field('revenue')} />
+        <TextField
+          label="Technology"
+          placeholder="WordPress, Shopify..."
+          field="b2bTechnologies"
+          {...field('technologies')}
+        />
+      </Section>
+      <Button type="submit" tone="primary" icon="search" busy={searching}>
+        {searching ? 'Searching Apollo...' : 'Search Companies'}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,163 @@
+import { memo, useState } from 'react'
+import {
+  useAction,
+  useUnsavedWork,
+  useStableCallback,
+  type Loaded,
+} from '../../../kit/data/index.ts'
+import { Button, confirmAction, InlineEditField, useIsPhone } from '../../../kit/ui/index.ts'
+import { formatTimerDuration } from '../../../lib/time.ts'
+import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
+import { NotesSection } from './MeetingResults.tsx'
+
+interface TranscriptProps {
+  meetingId: MeetingId
+  segments: readonly Segment[]
+  record: Loaded<MeetingDetails>
+}
+
+/**
+ * Shows the transcript of a meeting, with the speaker of each line. Renaming a speaker changes the
+ * name in all of their lines.
+ */
+export function MeetingTranscript({ meetingId, segments, record }: TranscriptProps) {
+  /**
+   * Ids of the lines in which the user is renaming a speaker. Several lines can be edited at the
+   * same time.
+   */
+  const [editedLineIds, setEditedLineIds] = useState<readonly Segment['id'][]>([])
+  const setLineEditing = useStableCallback((id: Segment['id'], isOpen: boolean) =>
+    setEditedLineIds((known) => {
+      const others = known.filter((other) => other !== id)
+      return isOpen ? [...others, id] : others
+    }),
+  )
+  const renameSpeakerInAllLines = useStableCallback(async (oldName: string, name: string) => {
+    const isTaken = oldName !== name && segments.some((segment) => segment.speaker_label === name)
+    if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
+      throw new Error('Choose another name.')
+    await renameSpeaker(meetingId, oldName, name)
+    record.change((whole) => ({
+      ...whole,
+      segments: whole.segments.map((segment) =>
+        segment.speaker_label === oldName ? { ...segment, speaker_label: name } : segment,
+      ),
+    }))
+  })
+  return (
+    <NotesSection title="Transcript">
+      <ol className="qv-meeting-transcript">
+        {segments.map((segment) => (
+          <TranscriptLine
+            key={segment.id}
+            segment={segment}
+            isEditing={editedLineIds.includes(segment.id)}
+            onEdit={setLineEditing}
+            onRename={renameSpeakerInAllLines}
+          />
+        ))}
+      </ol>
+    </NotesSection>
+  )
+}
+
+interface TranscriptLineProps {
+  segment: Segment
+  isEditing: boolean
+  onEdit: (id: Segment['id'], isOpen: boolean) => void
+  onRename: (oldName: string, name: string) => Promise<void>
+}
+
+const TranscriptLine = memo(({ segment, isEditing, onEdit, onRename }: TranscriptLineProps) => {
+  const { id, speaker_label: speaker, timestamp_start: start, text } = segment
+  return (
+    <li className="qv-work-transcript-line">
+      {typeof start === 'number' && <time>{formatTimerDuration(start)}</time>}
+      {isEditing ? (
+        <SpeakerNameEditor
+          speaker={speaker}
+          onRename={onRename}
+          onClose={() => onEdit(id, false)}
+        />
+      ) : (
+        <button
+          type="button"
+          className="qv-work-speaker"
+          aria-label={`Rename speaker ${speaker}`}
+          title="Click to rename speaker"
+          onClick={() => onEdit(id, true)}
+        >
+          {speaker}:
+        </button>
+      )}
+      <span className="qv-work-segment-text">{text}</span>
+    </li>
+  )
+})
+TranscriptLine.displayName = 'Line'
+
+interface SpeakerEditorProps {
+  speaker: string
+  onRename: TranscriptLineProps['onRename']
+  onClose: () => void
+}
+
+function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
+  const [name, setName] = useState(speaker)
+  /**
+   * The speaker's name when the user started to edit it. Someone else may have changed it since.
+   */
+  const [initialName] = useState(speaker)
+  const hasChanged = name !== speaker && name !== initialName
+  const isPhone = useIsPhone()
+  const action = useAction()
+  const unsaved = useUnsavedWork(hasChanged && name, undefined, { savesInBackground: true })
+  const discardAndClose = () => {
+    unsaved.discard()
+    onClose()
+  }
+  const saveName = async () => {
+    const newName = name.trim()
+    if (!newName || newName === speaker || newName === initialName) return discardAndClose()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName))))
+      discardAndClose()
+  }
+  return (
+    <span className="qv-work-speaker-editor">
+      <InlineEditField
+        label="Speaker name"
+        field="editSpeakerValue"
+        value={name}
+        busy={action.busy}
+        error={action.error}
+        onChange={(input) => {
+          setName(input)
+          action.clearError()
+        }}
+        onSave={() => void saveName()}
+        // Leaving the field saves the name, except on phones, where the user saves with a button,
+        // and after an error, so that a rejected name isn't sent again.
+        onLeave={() => {
+          if (!((isPhone && hasChanged) || action.error)) void saveName()
+        }}
+        onCancel={discardAndClose}
+      />
+      {isPhone && (
+        <span className="qv-work-actions">
+          <Button
+            size="small"
+            tone="primary"
+            busy={action.busy}
+            disabled={name.trim() === ''}
+            onClick={() => void saveName()}
+          >
+            {action.busy ? 'Saving…' : 'Save speaker'}
+          </Button>
+          <Button size="small" disabled={action.busy} onClick={discardAndClose}>
+            Cancel
+          </Button>
+        </span>
+      )}
+    </span>
+  )
+}

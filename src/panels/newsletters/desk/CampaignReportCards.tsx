@@ -1,0 +1,57 @@
+import { useGrowingList } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  LoadMoreAtListEnd,
+  StatisticCard,
+  Stats,
+} from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+import { formatPercentOrDash, type Report } from '../newsletters.ts'
+import type { DeskProps } from './desk.ts'
+
+interface ReportCardsProps extends Pick<DeskProps, 'ask'> {
+  reports: readonly Report[]
+}
+
+export function CampaignReportCards({ reports, ask }: ReportCardsProps) {
+  const growing = useGrowingList(reports, 'reports')
+  return (
+    <>
+      <Cards size="wide" aria-label="Reports">
+        {growing.items.map((report) => (
+          <Card
+            key={report.id}
+            title={report.campaign_title || 'Untitled campaign'}
+            endContent={<ProgramStatusBadge status="sent" />}
+            note={`${report.list_name || 'Mailchimp audience'} · Sent ${formatProgramTime(report.send_time)}`}
+            actions={
+              <Button
+                size="small"
+                tone="quiet"
+                icon="sparkles"
+                onClick={() =>
+                  ask(
+                    `Analyze the Mailchimp report for campaign ${report.id} (${report.campaign_title}). Tell me what worked, what underperformed, and what to change next time.`,
+                  )
+                }
+              >
+                Ask Quorvin to analyze
+              </Button>
+            }
+          >
+            <Stats>
+              <StatisticCard label="Open" value={formatPercentOrDash(report.open_rate)} />
+              <StatisticCard label="Click" value={formatPercentOrDash(report.click_rate)} />
+              <StatisticCard label="Sent" value={formatCount(report.emails_sent)} />
+              <StatisticCard label="Unsubs" value={formatCount(report.unsubscribed)} />
+            </Stats>
+          </Card>
+        ))}
+      </Cards>
+      <LoadMoreAtListEnd list={growing} />
+    </>
+  )
+}

@@ -1,0 +1,92 @@
+import { useGrowingList } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ButtonLink,
+  Card,
+  Cards,
+  DetailList,
+  LoadMoreAtListEnd,
+} from '../../../kit/ui/index.ts'
+import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
+import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
+
+interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
+  label: string
+  mailings: readonly Mailing[]
+  /** Whether these newsletters are drafts, which can still be edited. */
+  areDrafts?: boolean
+}
+
+export function NewsletterMailingCards({ label, mailings, ...card }: MailingCardsProps) {
+  const growing = useGrowingList(mailings, label)
+  return (
+    <>
+      <Cards size="wide" aria-label={label}>
+        {growing.items.map((mailing) => (
+          <NewsletterMailingCard key={mailing.id} mailing={mailing} {...card} />
+        ))}
+      </Cards>
+      <LoadMoreAtListEnd list={growing} />
+    </>
+  )
+}
+
+type MailingCardProps = Omit<MailingCardsProps, 'label' | 'mailings'> & { mailing: Mailing }
+
+function NewsletterMailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardProps) {
+  const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
+  const title = getNewsletterTitle(mailing)
+  return (
+    <Card
+      title={title}
+      endContent={<ProgramStatusBadge status={mailing.status} />}
+      actions={
+        <>
+          <ButtonLink size="small" tone="quiet" icon="external" href={archive}>
+            Preview
+          </ButtonLink>
+          <Button
+            size="small"
+            tone="quiet"
+            onClick={() =>
+              ask(
+                `Review Mailchimp campaign ${id} (${title}) and tell me what needs attention before I use or reuse it.`,
+              )
+            }
+          >
+            Ask Quorvin
+          </Button>
+          {areDrafts && (
+            <Button
+              size="small"
+              {...getWorkAccessButtonProps(canWork)}
+              onClick={() =>
+                ask(
+                  `Continue editing the Mailchimp draft campaign ${id} (${title}). Show me the current subject, preview text, audience, and next safe steps before making changes.`,
+                )
+              }
+            >
+              Continue in chat
+            </Button>
+          )}
+        </>
+      }
+    >
+      {subject && <p className="qv-newsletters-lines">Subject: {subject}</p>}
+      {preview && <p className="qv-newsletters-lines">{preview}</p>}
+      <p>
+        {mailing.list_name || 'Mailchimp audience'} · {mailing.type || 'regular'}
+      </p>
+      <DetailList
+        details={[
+          ['Created', formatProgramTime(mailing.create_time)],
+          [
+            isNewsletterScheduled(mailing) ? 'Scheduled' : 'Sent',
+            formatProgramTime(mailing.send_time),
+          ],
+        ]}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,175 @@
+import { useState, type Dispatch, type SetStateAction } from 'react'
+import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useStableCallback, useUnsavedWork } from '../../../kit/data/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  HintText,
+  Section,
+  useIsPhone,
+  useToast,
+} from '../../../kit/ui/index.ts'
+import { ProgramStatusBadge } from '../../../publishing/index.ts'
+import { EmailPreview } from './EmailPreview.tsx'
+import { PictureChoice } from './PictureChoice.tsx'
+import { NewsletterImageForm } from './NewsletterImageForm.tsx'
+import { ProposedPicture } from './ProposedPicture.tsx'
+import {
+  applyImageToNewsletter,
+  generateNewsletterImage,
+  hasPictureChange,
+  getEmptyPictureChange,
+  type Draft,
+  type EmailImage,
+  type PictureChange,
+} from './review.ts'
+import { SaveNewsletterAsTemplateForm } from './SaveNewsletterAsTemplateForm.tsx'
+import type { PictureSettings } from './useNewsletterReviewState.ts'
+
+interface DraftReviewProps {
+  draft: Draft
+  canWork: boolean
+  pictureSettings: PictureSettings
+  onPictureSettingsChange: Dispatch<SetStateAction<PictureSettings>>
+  reload: () => Promise<boolean>
+}
+
+/** Shows a newsletter draft as an email, next to the controls for changing its images. */
+export function NewsletterDraftReview({
+  draft,
+  canWork,
+  pictureSettings,
+  onPictureSettingsChange,
+  reload,
+}: DraftReviewProps) {
+  const isPhone = useIsPhone()
+  const [isNarrow, setNarrow] = useState(false)
+  const [change, setChange] = useState(() => getEmptyPictureChange())
+  /**
+   * Increases when the user selects an image in the email, which expands the "Images & style"
+   * section.
+   */
+  const [openRequest, setOpenRequest] = useState(0)
+  const action = useAction()
+  const toast = useToast()
+  const unsaved = useUnsavedWork(hasPictureChange(change) && change)
+  usePanelAdapter({
+    selected: { image_block_id: change.blockId || undefined },
+    loading: action.busy,
+  })
+
+  const canChange = canWork && draft.status === 'review'
+  const editPictureChange = (changes: Partial<PictureChange>) =>
+    setChange((known) => ({ ...known, ...changes }))
+  const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
+    if (action.busy) return
+    if ((image?.id ?? '') === change.blockId) onSelected()
+    else
+      unsaved.confirmDiscard(() => {
+        action.clearError()
+        setChange(getEmptyPictureChange(image))
+        onSelected()
+      })
+  }
+  const selectImageInEmail = useStableCallback((image: EmailImage) =>
+    selectImageToReplace(image, () => setOpenRequest((known) => known + 1)),
+  )
+
+  const name = draft.subject || `Draft #${draft.id}`
+  const generateImage = () =>
+    action.run('generate', name, async () => {
+      const { fileId, message } = await generateNewsletterImage(
+        draft,
+        change,
+        pictureSettings.options,
+      )
+      editPictureChange({ fileId })
+      onPictureSettingsChange((now) => ({
+        ...now,
+        usedStyle: pictureSettings.options.image_style.trim(),
+      }))
+      toast(message)
+      emitResourceChanged(['files'])
+    })
+  const applyImageToDraft = () =>
+    action.run('apply', async () => {
+      const { message } = await unsaved.save(() =>
+        applyImageToNewsletter(draft, change, pictureSettings.placement),
+      )
+      setChange(getEmptyPictureChange())
+      toast(message)
+      await reload()
+      emitResourceChanged(['newsletters'])
+    })
+
+  const disabled = !canChange || action.busy
+  return (
+    <div className="qv-newsletters-beside" data-wide="">
+      <div>
+        <header className="qv-newsletters-email">
+          <div>
+            <strong>{name}</strong>
+            <HintText as="span">
+              {[draft.audience, `revision ${draft.revision}`].filter(Boolean).join(' · ')}{' '}
+              <ProgramStatusBadge status={draft.status} />
+            </HintText>
+          </div>
+          {!isPhone && (
+            <Button size="small" tone="quiet" onClick={() => setNarrow(!isNarrow)}>
+              {isNarrow ? 'Desktop preview' : 'Mobile preview'}
+            </Button>
+          )}
+          <HelpTrigger family="assistant-help" title="Preview and email delivery">
+            Click an image to change it. Mailchimp fills the address and unsubscribe fields when
+            sending. Email apps can display layouts differently; send a test before your first
+            campaign.
+          </HelpTrigger>
+        </header>
+        <EmailPreview
+          draft={draft}
+          isNarrow={isNarrow}
+          canChoose={canChange}
+          onChoose={selectImageInEmail}
+        />
+      </div>
+      <Section
+        title="Images & style"
+        icon="image"
+        initiallyOpen={!isPhone}
+        openRequest={openRequest}
+      >
+        {draft.status !== 'review' && (
+          <HintText>Images can be changed while a newsletter is in review.</HintText>
+        )}
+        <PictureChoice
+          images={draft.images}
+          selectedId={change.blockId}
+          disabled={disabled}
+          onChoose={(image) => selectImageToReplace(image)}
+        />
+        <NewsletterImageForm
+          change={change}
+          onChange={editPictureChange}
+          settings={pictureSettings}
+          onSettingsChange={onPictureSettingsChange}
+          disabled={disabled}
+          action={action}
+          onGenerate={() => void generateImage()}
+        />
+        {change.fileId !== null && (
+          <ProposedPicture
+            key={change.fileId}
+            fileId={change.fileId}
+            alt={change.alt}
+            onAltChange={(alt) => editPictureChange({ alt })}
+            disabled={disabled}
+            busy={action.isBusy('apply')}
+            error={action.getError('apply')}
+            onUse={() => void applyImageToDraft()}
+          />
+        )}
+        <SaveNewsletterAsTemplateForm draft={draft} disabled={disabled || change.fileId !== null} />
+      </Section>
+    </div>
+  )
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { useUnsavedWork } from '../../../kit/data/index.ts'
+import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
+import type { Placement } from './review.ts'
+
+/** Settings for new images of a newsletter: their style and position. */
+export interface PictureSettings {
+  options: ImageOptions
+  placement: Placement
+  /**
+   * The last style with which an image was generated. The text in the style field doesn't count as
+   * unsaved input if it's the same.
+   */
+  usedStyle: string
+}
+
+export type ReviewState = ReturnType<typeof useNewsletterReviewState>
+
+/**
+ * The state of the view in which the user reviews newsletter drafts. It's kept while another view
+ * is displayed. `draftId` is the draft that was created last, which is then opened.
+ */
+export function useNewsletterReviewState(draftId: number | string | null) {
+  const [selection, setSelection] = useState({ after: draftId, id: draftId ?? 0 })
+  /** Settings for new images. They are kept when the user opens another draft. */
+  const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
+    options: defaultImageOptions(),
+    placement: 'top',
+    usedStyle: '',
+  }))
+  const style = pictureSettings.options.image_style.trim()
+  // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
+  // refreshed.
+  useUnsavedWork(style !== pictureSettings.usedStyle && style, undefined, {
+    isEdited: () => false,
+    isKeptBetweenViews: true,
+  })
+  return {
+    /** Id of the opened newsletter draft, or 0 if none is open. */
+    openId: selection.after === draftId ? selection.id : (draftId ?? 0),
+    openDraft: (id: number | string) => setSelection({ after: draftId, id }),
+    pictureSettings,
+    setPictureSettings,
+  }
+}

@@ -1,0 +1,212 @@
+import { useState } from 'react'
+import {
+  emitResourceChanged,
+  useConfirmLeave,
+  usePanelAdapter,
+} from '../../../kit/context/index.ts'
+import { useAction, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  HintText,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  HtmlDocumentFrame,
+  RecordStates,
+  ActionError,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { EditorialProgress } from '../../../publishing/index.ts'
+import { ViewHeading } from '../desk/ViewHeading.tsx'
+import type { Owner } from '../requests.ts'
+import {
+  importDesignAsTemplate,
+  loadDesign,
+  loadDesigns,
+  getDesignPageOptions,
+  loadNewsletterLayoutPreview,
+  type Design,
+  type Layout,
+} from './templates.ts'
+
+interface DesignChooserProps {
+  owner: Owner
+  onClose: () => void
+  onImported: (templateId: number | string, message: string) => void
+}
+
+/** Imports a page of a saved design as an email template, after the user has seen a preview. */
+export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
+  const [selectedId, setSelectedId] = useState<number | null>(null)
+  const confirmLeave = useConfirmLeave()
+  const designs = usePagedList(['designs for newsletters'], loadDesigns, {
+    reloadOn: ['creatives'],
+  })
+  const design = useRecord(
+    ['design for newsletters', selectedId],
+    (signal) => loadDesign(selectedId ?? 0, signal),
+    { enabled: selectedId !== null, reloadOn: ['creatives'] },
+  )
+  usePanelAdapter({ selected: { design_id: selectedId ?? undefined }, loading: design.loading })
+  return (
+    <section className="qv-newsletters-open qv-shape-container" aria-label="Choose a saved design">
+      <ViewHeading
+        title="Choose a saved design"
+        action={
+          <Button size="small" tone="quiet" onClick={onClose}>
+            Close chooser
+          </Button>
+        }
+      />
+      {selectedId === null ? (
+        <ListStatusMessages
+          load={designs}
+          count={designs.items.length}
+          shape="cards"
+          empty={
+            <EmptyState
+              icon="image"
+              title="No saved designs found."
+              text="Save a static design in Creatives, then return here."
+            />
+          }
+        >
+          <Cards className="qv-newsletters-designs" size="small" aria-label="Saved designs">
+            {designs.items.map(({ id, title, revision }) => (
+              <Card
+                key={id}
+                picture={
+                  <ArtworkImage
+                    src={path`/api/creatives/designs/${id}/thumbnail`}
+                    alt=""
+                    loading="lazy"
+                  />
+                }
+                title={title || `Design #${id}`}
+                note={`Saved version ${revision}`}
+                onOpen={() => setSelectedId(id)}
+              />
+            ))}
+          </Cards>
+          <LoadMoreAtListEnd list={designs} />
+        </ListStatusMessages>
+      ) : (
+        <>
+          <div>
+            <Button
+              size="small"
+              tone="quiet"
+              icon="back"
+              onClick={() => confirmLeave(() => setSelectedId(null))}
+            >
+              Back to designs
+            </Button>
+          </div>
+          <RecordStates load={design}>
+            {(loadedDesign) => (
+              <DesignImportForm
+                key={loadedDesign.id}
+                design={loadedDesign}
+                owner={owner}
+                onImported={onImported}
+              />
+            )}
+          </RecordStates>
+        </>
+      )}
+    </section>
+  )
+}
+
+type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { design: Design }
+
+function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
+  const [page, setPage] = useState(0)
+  const [previewed, setPreviewed] = useState<Layout | null>(null)
+  const action = useAction()
+  // Ignore the loaded preview if it shows another page or an older version of the design, so that
+  // users can only import what they have seen.
+  const isLatest =
+    previewed?.source.expected_revision === design.revision && previewed.source.page === page
+  const layout = isLatest ? previewed : null
+  const form = useForm(
+    { name: design.document.title, made: null as Made | null },
+    async ({ name }) => {
+      const made = layout && (await importDesignAsTemplate(owner, layout, name))
+      emitResourceChanged(['newsletters'])
+      return { name, made }
+    },
+    { createsRecord: true, onSaved: ({ made }) => made && onImported(made.id, made.message) },
+  )
+  const isBusy = action.busy || form.saving
+  return (
+    <form onSubmit={form.submit}>
+      <Toolbar className="qv-newsletters-choice">
+        <SelectField
+          label="Design page"
+          field="designPage"
+          value={page}
+          options={getDesignPageOptions(design)}
+          disabled={isBusy}
+          onChange={setPage}
+        />
+        <Button
+          tone={layout ? 'secondary' : 'primary'}
+          busy={action.busy}
+          disabled={form.saving}
+          onClick={() =>
+            void action.run('preview', async () =>
+              setPreviewed(await loadNewsletterLayoutPreview(design, page)),
+            )
+          }
+        >
+          Preview email layout
+        </Button>
+      </Toolbar>
+      <ActionError>{action.error}</ActionError>
+      <EditorialProgress isActive={isBusy} label="Preparing your newsletter design…" />
+      {layout && (
+        <>
+          {layout.warnings.length > 0 && (
+            <ul className="qv-newsletters-warnings">
+              {layout.warnings.map((warning) => (
+                <li key={warning}>{warning}</li>
+              ))}
+            </ul>
+          )}
+          <div className="qv-newsletters-beside">
+            <div className="qv-newsletters-paper">
+              <HtmlDocumentFrame html={layout.html} title="Email template preview" />
+            </div>
+            <div>
+              <TextField {...form.field('name')} label="Template name" maxLength={190} />
+              <HintText>
+                Importing makes this email template available to your Newsletter team. Its image
+                copies will have public email URLs; the source design remains private.
+              </HintText>
+              <ActionError>{form.error}</ActionError>
+              <div>
+                <Button
+                  type="submit"
+                  tone="primary"
+                  busy={form.saving}
+                  disabled={action.busy || form.values.name.trim() === ''}
+                >
+                  Import this email template
+                </Button>
+              </div>
+            </div>
+          </div>
+        </>
+      )}
+    </form>
+  )
+}
+
+type Made = Awaited<ReturnType<typeof importDesignAsTemplate>>

@@ -1,0 +1,81 @@
+import { createContext, useMemo, useState, type ReactNode } from 'react'
+import { useAction, useStableCallback } from '../../../kit/data/index.ts'
+import { confirmAction, ErrorNotices } from '../../../kit/ui/index.ts'
+import { FilePreview } from '../../../files/index.ts'
+import { resourceDisplayName } from '../plans.ts'
+import type { LinkedFile, PlanResource } from '../records.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { PlanAttachmentDialog } from './PlanAttachmentDialog.tsx'
+import { unlinkPlanResource, type PlanAttachTarget } from './requests.ts'
+
+interface PreviewedFile extends LinkedFile {
+  id: number
+}
+
+export interface AttachmentActions {
+  attach: (target: PlanAttachTarget) => void
+  preview: (file: PreviewedFile) => void
+  edit: (resource: PlanResource) => void
+  unlink: (resource: PlanResource) => void
+  openConversation: (threadId: number) => void
+}
+
+/** Actions for the files and web pages that are attached to a plan or its entries. */
+export const AttachmentsContext = createContext<AttachmentActions | null>(null)
+
+interface AttachmentsProps {
+  openedPlan: OpenPlan
+  threadId: number | null
+  onConversation: (threadId: number) => void
+  toast: (text: string) => void
+  children: ReactNode
+}
+
+/**
+ * Provides the actions for attachments of a plan to all components inside it, and renders the
+ * dialogs of these actions.
+ */
+export function PlanAttachmentsProvider(props: AttachmentsProps) {
+  const { openedPlan, threadId, onConversation, toast, children } = props
+  const { plan, resources } = openedPlan
+  const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
+  const [previewed, setPreviewed] = useState<PreviewedFile | null>(null)
+  const action = useAction()
+  const unlink = useStableCallback((resource: PlanResource) => {
+    const name = resourceDisplayName(resource)
+    if (!confirmAction(`Unlink “${name}” from this plan? The file itself will not be deleted.`))
+      return
+    void action.run(`unlink ${resource.id}`, name, async () => {
+      await unlinkPlanResource(plan.id, resource, threadId)
+      toast('Unlinked the resource. The underlying file was not deleted.')
+      await resources.reload()
+    })
+  })
+  const openConversation = useStableCallback(onConversation)
+  const actions = useMemo(
+    () => ({
+      attach: setSubject,
+      preview: setPreviewed,
+      edit: setSubject,
+      unlink,
+      openConversation,
+    }),
+    [unlink, openConversation],
+  )
+  return (
+    <AttachmentsContext value={actions}>
+      <ErrorNotices action={action} />
+      {children}
+      {subject && (
+        <PlanAttachmentDialog
+          openedPlan={openedPlan}
+          subject={subject}
+          threadId={threadId}
+          onClose={() => setSubject(null)}
+          toast={toast}
+        />
+      )}
+      {previewed && <FilePreview file={previewed} onClose={() => setPreviewed(null)} />}
+    </AttachmentsContext>
+  )
+}

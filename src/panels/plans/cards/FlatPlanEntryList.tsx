@@ -1,0 +1,153 @@
+import { memo } from 'react'
+import { useAction, useGrowingList } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  IconButton,
+  LoadMoreAtListEnd,
+  Menu,
+  SortHandle,
+  SortableSiblings,
+  Spinner,
+  useSortableRecord,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { getAttachTarget } from '../attachments/requests.ts'
+import { componentLabelForPlanType } from '../kinds.ts'
+import { formatEntrySchedule } from '../nodes.ts'
+import type { PlanItem } from '../records.ts'
+import { useCards } from './context.ts'
+import './cards.css'
+
+/** Lists the entries of an older plan, which has no sections or nested entries. */
+export function FlatPlanEntryList({ items }: { items: readonly PlanItem[] }) {
+  const growing = useGrowingList(items, 'entries')
+  return (
+    <SortableSiblings ids={growing.items.map(({ id }) => id)}>
+      <ul className="qv-plan-level" aria-label="Entries">
+        {growing.items.map((item) => (
+          <EntryCard key={item.id} item={item} />
+        ))}
+      </ul>
+      <LoadMoreAtListEnd list={growing} />
+    </SortableSiblings>
+  )
+}
+
+const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
+  const cards = useCards()
+  const { id, title, components, supplies } = item
+  const sorted = useSortableRecord(id, { name: title, disabled: !cards.isEditable })
+  const action = useAction()
+  const { actions, planType, isEditable } = cards
+  const getComponentLabel = (plural = false) =>
+    componentLabelForPlanType(planType, plural).toLowerCase()
+  const isSending = action.isBusy('shopping')
+  const counts = [
+    components.length > 0 && `${components.length} ${getComponentLabel(components.length > 1)}`,
+    supplies.length > 0 && formatCountWithNoun(supplies.length, 'supply', 'supplies'),
+  ].filter(Boolean)
+  const schedule = formatEntrySchedule(item)
+  return (
+    <li
+      {...sorted.itemProps}
+      data-qv-record={`plan entry ${id}`}
+      className="qv-plan-node qv-plan-flat"
+    >
+      <div className="qv-plan-node-row">
+        {isEditable && (
+          <span className="qv-plan-lead">
+            <SortHandle
+              sorted={sorted}
+              label={`Drag ${title} to reorder`}
+              title="Drag to reorder"
+            />
+          </span>
+        )}
+        <div className="qv-plan-node-copy">
+          <div className="qv-plan-node-title">
+            <span>{title}</span>
+            {counts.length > 0 && <small>{counts.join(' · ')}</small>}
+          </div>
+          {schedule && <p className="qv-plan-when">{schedule}</p>}
+          <IngredientFetchStatus
+            item={item}
+            isFetching={action.isBusy('fetch')}
+            onFetch={() => void action.run('fetch', () => actions.fetchItem(item))}
+          />
+        </div>
+        {isEditable && (
+          <span className="qv-plan-tools" role="group" aria-label={`Actions for ${title}`}>
+            <IconButton
+              icon="edit"
+              label={`Edit ${title}`}
+              title="Edit"
+              onClick={() => actions.editItem(item)}
+            />
+            <Menu
+              label={`More options for ${title}`}
+              items={[
+                {
+                  label: `Attach ${getComponentLabel()}`,
+                  onSelect: () => actions.attachComponent(item),
+                },
+                supplies.length > 0 && {
+                  label: isSending ? 'Sending…' : 'Send to shopping list',
+                  disabled: isSending,
+                  onSelect: () =>
+                    void action.run('shopping', title, () => actions.sendItemToShopping(item)),
+                },
+                {
+                  label: 'Generate document',
+                  disabled: action.isBusy('document'),
+                  onSelect: () => void action.run('document', () => actions.writeDocument(item)),
+                },
+                cards.canAttach && {
+                  label: 'Attach file / link',
+                  onSelect: () => actions.attach(getAttachTarget(item)),
+                },
+              ]}
+            />
+          </span>
+        )}
+      </div>
+      <ErrorNotices action={action} />
+      <ResourceList resources={cards.resources[`item:${id}`]} />
+    </li>
+  )
+})
+
+interface FetchingProps {
+  item: PlanItem
+  isFetching: boolean
+  onFetch: () => void
+}
+
+/**
+ * Shows whether the service has read the ingredients from the recipe URL of an entry, with a button
+ * to start or retry it.
+ */
+function IngredientFetchStatus({ item, isFetching, onFetch }: FetchingProps) {
+  const { enrichment_state: state, last_enrichment_error: error } = item
+  if (isFetching || state === 'in_progress')
+    return (
+      <p className="qv-plan-when" role="status">
+        <Spinner /> {isFetching ? 'fetching…' : 'fetching ingredients…'}
+      </p>
+    )
+  const hasFailed = state === 'failed'
+  if (!hasFailed && state !== 'ready_to_fetch') return null
+  const errorText = error ? `Last attempt: ${error}` : 'Last fetch failed — click to retry'
+  return (
+    <Button
+      className="qv-plan-fetch"
+      tone="quiet"
+      size="small"
+      title={hasFailed ? errorText : "Fetch ingredients from this item's recipe URL"}
+      onClick={onFetch}
+    >
+      {hasFailed ? 'couldn’t parse — try again' : 'fetch ingredients'}
+    </Button>
+  )
+}

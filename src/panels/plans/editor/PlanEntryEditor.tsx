@@ -1,0 +1,388 @@
+import { use, useRef, useState } from 'react'
+import { UnsavedInputContext } from '../../../kit/context/index.ts'
+import {
+  reloadAndFindItem,
+  useAction,
+  useClock,
+  useForm,
+  useBackgroundSaves,
+  useStableCallback,
+  useUnsavedWork,
+} from '../../../kit/data/index.ts'
+import {
+  Button,
+  SelectMenu,
+  TextAreaWithDictation,
+  ErrorNotices,
+  FieldGrid,
+  FormFooter,
+  Section,
+  SelectField,
+  TextField,
+  type ShowToast,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { normalizeNumberText } from '../../../lib/numbers.ts'
+import { convertLocalToUtc } from '../../../lib/time.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { getPlanEntryTypes, getPlanTree } from '../cards/dialogs.tsx'
+import { componentLabel, GENERIC_ENTRY, isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
+import { findPlanNode, formatEntrySchedule } from '../nodes.ts'
+import type { PlanItem } from '../records.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import { AttachToEntryButton } from './AttachToEntryButton.tsx'
+import { EntryComponents } from './EntryComponents.tsx'
+import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
+import {
+  applyComponentEdits,
+  createBlankComponent,
+  getEntryComponents,
+  getEntryDraft,
+  ENTRY_CHECKS,
+  getNewEntryDraft,
+  NO_EDITS,
+  type EntryDraft,
+  type OpenedEntry,
+} from './draft.ts'
+import { PlanEntrySettings } from './PlanEntrySettings.tsx'
+import { LogEntryFields } from './LogEntryFields.tsx'
+import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
+import './editor.css'
+
+export interface EntryEditorProps {
+  openedPlan: OpenPlan
+  entry: OpenedEntry
+  toast: ShowToast
+  /**
+   * Called when the user changes the type of the entry, because the panel's title contains the
+   * type.
+   */
+  onTypeChange: (type: string) => void
+  /**
+   * Called after a new entry was saved. From then on, saving updates it instead of adding another
+   * one.
+   */
+  onAdded: (item: PlanItem) => void
+  /** Closes the editor after a save. If something else is still unsaved, first asks the user. */
+  onSaved: () => void
+  onClose: () => void
+}
+
+/**
+ * Editor of an entry. The text is saved with the form, while supplies and files are saved
+ * immediately.
+ */
+export function PlanEntryEditor(props: EntryEditorProps) {
+  const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
+  const { plan, capabilities, entries, resources, send } = openedPlan
+  const tree = getPlanTree(openedPlan)
+  // Use the latest version, because supplies and files can be added while the editor is open.
+  const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
+  const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
+  const time = useClock(3_600_000, (now) => now)
+  const [initialState, setInitialState] = useState(() => ({
+    time,
+    blank: getNewEntryDraft(entry, tree, new Date(time)),
+    components: entry.addsComponent ? { ...NO_EDITS, added: [createBlankComponent()] } : NO_EDITS,
+  }))
+  /**
+   * Finds the entry that this form has added to the plan. Set when a new entry is sent, so that the
+   * next save updates it instead of adding another one.
+   */
+  const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
+  const [isDictating, setDictating] = useState(false)
+  const unsavedDictation = useUnsavedWork(isDictating)
+  const backgroundSaves = useBackgroundSaves()
+  /** Pending request that moves the entry to another weekday. Resolves with the new weekday. */
+  const pendingMove = useRef<Promise<string> | null>(null)
+  const unsavedInput = use(UnsavedInputContext)
+  const [isDeleting, setDeleting] = useState(false)
+  const action = useAction()
+  const storedComponents = item ? getEntryComponents(item, node) : []
+
+  const findAddedItemOrReload = async () => {
+    const { current: isAddedItem } = matchesAddedItem
+    if (!isAddedItem) return null
+    const findLoadedItem = async () => (await entries.current()).items.find(isAddedItem)
+    const found = await findLoadedItem()
+    if (found) return found
+    await entries.reload()
+    return (await findLoadedItem()) ?? null
+  }
+  const loadLatestPlanItem = ({ id }: PlanItem) =>
+    reloadAndFindItem(entries, ({ items }) => items.find((other) => other.id === id))
+  const findEntryType = (typeName: string) =>
+    getPlanEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY
+  const savedValues = item
+    ? getEntryDraft(item, node, new Date(initialState.time))
+    : initialState.blank
+  const form = useForm<EntryDraft>(
+    { ...savedValues, components: initialState.components },
+    async (values, changed) => {
+      // Wait for a pending move to another weekday, because saving would undo it. If the move
+      // fails, its own error is displayed.
+      const weekday = await pendingMove.current?.catch(() => {
+        throw new RequestError('', 'aborted')
+      })
+      const draft = weekday ? { ...values, weekday } : values
+      const savedItem = item ?? (await findAddedItemOrReload())
+      if (!savedItem && matchesAddedItem.current) throw new Error(RELOAD_FAILED)
+      const latest =
+        savedItem && isEntrySavedAsWhole(plan, savedItem)
+          ? await loadLatestPlanItem(savedItem)
+          : null
+      const latestValues = latest
+        ? { ...getEntryDraft(latest, null, new Date(initialState.time)), ...changed }
+        : draft
+      const components = latest ? getEntryComponents(latest, null) : storedComponents
+      const save = getEntryRequestBuilders(plan, savedItem).save({
+        item: savedItem,
+        type: findEntryType(latestValues.type),
+        parentId: latestValues.parentId || null,
+        title: latestValues.title.trim(),
+        weekday: latestValues.weekday,
+        item_date: latestValues.item_date,
+        item_time: latestValues.item_time,
+        notes: latestValues.notes,
+        components: applyComponentEdits(components, draft.components)
+          .map((component) => ({
+            ...component,
+            title: component.title.trim(),
+            url: component.url.trim(),
+          }))
+          .filter(({ title }) => title),
+        log:
+          draft.type === 'log_entry'
+            ? {
+                mode: latestValues.log_mode,
+                // Measurements can be any text, so save them exactly as they were typed.
+                value:
+                  latestValues.log_mode === 'measurement'
+                    ? latestValues.log_value
+                    : (normalizeNumberText(latestValues.log_value) ?? latestValues.log_value),
+                unit: latestValues.log_unit,
+                recorded_at: convertLocalToUtc(latestValues.log_at) ?? '',
+              }
+            : null,
+      })
+      const previousIds = new Set(entries.data?.items.map(({ id }) => id))
+      let nodeId = ''
+      await send({
+        ...(savedItem ? { sets: ['entry', savedItem.id, draft] } : { adds: ['entry', draft] }),
+        buildRequest: (latestEntries, id) => {
+          nodeId = id
+          return save(latestEntries, id)
+        },
+        errorMessage: 'Failed to save item',
+        conflictMessage:
+          'The plan changed while you were editing. Your draft is still here. Try Save again.',
+        reloadErrorMessage: RELOAD_FAILED,
+      })
+      if (!savedItem)
+        matchesAddedItem.current = ({ id, node_uuid, title }) =>
+          node_uuid
+            ? node_uuid === nodeId
+            : !previousIds.has(id) && title === latestValues.title.trim()
+      const added = savedItem ? null : await findAddedItemOrReload()
+      // Only keep editing the added entry if the user hasn't opened another one in the meantime.
+      if (added && unsavedDictation.isInView()) onAdded(added)
+      // The new entry may be in a collapsed section, so confirm that it was added.
+      if (!savedItem) toast(`Added “${latestValues.title.trim()}” to the plan.`)
+      return draft
+    },
+    {
+      checks: ENTRY_CHECKS,
+      onSaved,
+    },
+  )
+
+  const { values, change, dirty, saving, error } = form
+  // A new log entry has the current time by default. Keep it up to date until the user changes the
+  // form. After a failed save, keep the old time, because the entry may have been added with it.
+  if (time !== initialState.time && !dirty && !saving && !error)
+    setInitialState({ ...initialState, time, blank: getNewEntryDraft(entry, tree, new Date(time)) })
+
+  const type = findEntryType(values.type)
+  const components = applyComponentEdits(storedComponents, values.components)
+  const hasComponents = type.components || components.length > 0
+  const canAttach = resources.data?.available === true
+  const links = item
+    ? resources.data?.node_resources[item.node_uuid || `item:${item.id}`]
+    : undefined
+  const label = componentLabel(plan, item)
+
+  const moveEntryToWeekday = (weekday: string) => {
+    if (!item) return
+    // If the user has selected something in the "Weekday" field without saving it, discard that,
+    // because moving the entry replaces it.
+    change({ weekday: savedValues.weekday })
+    void action.run('weekday', async () => {
+      const sendWeekdayMove = () =>
+        send({
+          sets: ['weekday', item.id, weekday],
+          buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
+          errorMessage: 'Failed to move item',
+        })
+      pendingMove.current = backgroundSaves.save(sendWeekdayMove).then(() => weekday)
+      try {
+        await pendingMove.current
+      } finally {
+        pendingMove.current = null
+      }
+      applyWeekday(weekday)
+      toast(`Moved to ${weekday}.`)
+    })
+  }
+  // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
+  // for the move, because the save already includes the new weekday.
+  const applyWeekday = useStableCallback((weekday: string) => {
+    if (!saving) change({ weekday })
+  })
+  return (
+    <>
+      <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
+        <ErrorNotices action={action} />
+        <TextField
+          label="Title"
+          required
+          placeholder="e.g. Monday: Pulled Pork · or · Warm-up scales · or · Camping Gear"
+          {...form.field('title')}
+          field="itemForm.title"
+          autoFocus={!item}
+        />
+        <TextAreaWithDictation
+          label={NOTES[values.type] ?? 'Notes'}
+          className="qv-plan-notes"
+          placeholder="Free-form notes for this item (optional)"
+          {...form.field('notes')}
+          field="itemForm.notes"
+          dictation={{
+            label: 'Dictate entry',
+            onBusy: setDictating,
+            fileName: 'plan-entry',
+            messages: DICTATION_TEXTS,
+          }}
+        />
+        {values.type === 'log_entry' && <LogEntryFields form={form} />}
+        {capabilities.mode === 'canonical_v2' && (
+          <PlanEntrySettings
+            openedPlan={openedPlan}
+            item={item}
+            node={node}
+            values={values}
+            onChange={(part) => {
+              change(part)
+              if (part.type) onTypeChange(part.type)
+            }}
+          />
+        )}
+        <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
+          <FieldGrid columns={3}>
+            <SelectField
+              label="Weekday"
+              options={[{ value: '', label: '—' }, ...PLAN_WEEKDAYS]}
+              {...form.field('weekday')}
+              field="itemForm.weekday"
+            />
+            <TextField
+              label="Date"
+              type="date"
+              {...form.field('item_date')}
+              field="itemForm.item_date"
+            />
+            <TextField
+              label="Time"
+              placeholder="e.g. 6:00 PM"
+              {...form.field('item_time')}
+              field="itemForm.item_time"
+            />
+          </FieldGrid>
+          {item && !isTextEntryType(values.type) && (
+            <SelectMenu
+              label="Move to weekday"
+              value={item.weekday}
+              onChange={moveEntryToWeekday}
+              disabled={saving}
+              busy={action.isBusy('weekday')}
+              options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
+              help="Moves immediately and reorders the plan."
+            />
+          )}
+        </Section>
+        {hasComponents && (
+          <EntryComponents
+            openedPlan={openedPlan}
+            item={item}
+            components={components}
+            edits={values.components}
+            onChange={(part) => change({ components: { ...values.components, ...part } })}
+            canAttach={canAttach}
+            links={links}
+            toast={toast}
+          />
+        )}
+        {!hasComponents && item && canAttach && (
+          <Section title="Attachments" icon="link" count={links?.length}>
+            <ResourceList resources={links} />
+            <AttachToEntryButton item={item} />
+          </Section>
+        )}
+        {item && (type.shopping_fallback || item.supplies.length > 0) && (
+          <PlanEntrySupplies
+            openedPlan={openedPlan}
+            item={item}
+            components={components}
+            label={label}
+          />
+        )}
+        <FormFooter
+          form={form}
+          saveLabel={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
+          canSave={!isDictating}
+          onCancel={() => {
+            // Also discard the input for the next supply, which is in a separate form.
+            unsavedInput.discard()
+            onClose()
+          }}
+        >
+          {item && (
+            <Button tone="quiet" disabled={saving} onClick={() => setDeleting(true)}>
+              Delete entry
+            </Button>
+          )}
+        </FormFooter>
+      </form>
+      {isDeleting && item && (
+        <DeleteEntryDialog
+          openedPlan={openedPlan}
+          item={item}
+          onClose={() => setDeleting(false)}
+          onDeleted={() => {
+            toast(`Deleted “${item.title}” from the plan.`)
+            form.discard()
+            onClose()
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+const RELOAD_FAILED =
+  'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
+
+const NO_WEEKDAY = { value: '', label: 'Move this item to…', disabled: true }
+
+const NOTES: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
+
+const DICTATION_TEXTS = {
+  unavailable:
+    'Microphone input is unavailable here. Use your keyboard’s microphone or type the entry.',
+  refused:
+    'Microphone access is unavailable. Enable it for Quorvin, use keyboard dictation, or type the entry.',
+  unusable: 'Recording is empty or too large. Try a shorter recording.',
+  failed: 'Could not transcribe that recording. Your existing text is unchanged.',
+  late: 'Transcription took too long. Try again or type the entry.',
+  interrupted: 'Recording stopped unexpectedly. Try again or type the entry.',
+}

@@ -1,0 +1,297 @@
+import { useRef, useState, type KeyboardEvent } from 'react'
+import {
+  useAction,
+  useQuickAddForm,
+  useBackgroundSaves,
+  useUnsavedWork,
+} from '../../../kit/data/index.ts'
+import {
+  AddFormSubmitButton,
+  SelectMenu,
+  ErrorNotices,
+  HintText,
+  IconButton,
+  ActionError,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { parseNumber } from '../../../lib/numbers.ts'
+import { joinLinesWithSpaces, formatCountWithNoun } from '../../../lib/text.ts'
+import type { PlanComponent, PlanItem, Supply } from '../records.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import type { SupplyInput } from '../writes/requestBuilders.ts'
+import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import { groupSuppliesByComponent } from './supplyGroups.ts'
+
+interface SuppliesProps {
+  openedPlan: OpenPlan
+  item: PlanItem
+  components: readonly PlanComponent[]
+  /** Word for the components of this entry, such as "Recipe". */
+  label: string
+}
+
+const BLANK = { component_id: '', name: '', quantity: '', unit: '' }
+
+/** The supplies of an entry. Each change is saved immediately. */
+export function PlanEntrySupplies({ openedPlan, item, components, label }: SuppliesProps) {
+  const { plan, send } = openedPlan
+  const requestBuilders = getEntryRequestBuilders(plan, item)
+  const name = label.toLowerCase()
+  const action = useAction()
+  const backgroundSaves = useBackgroundSaves()
+  const addSupply = (values: typeof BLANK) => {
+    const quantity = parseQuantity(values.quantity)
+    const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
+    return send({
+      adds: ['supply', item.id, supply],
+      buildRequest: requestBuilders.addSupply(item, supply),
+      errorMessage: 'Failed to add supply',
+    })
+  }
+  const form = useQuickAddForm(BLANK, 'name', addSupply, {
+    // After a supply was added, keep its component selected, because the next supply often belongs
+    // to the same one.
+    next: ({ component_id }) => ({ ...BLANK, component_id }),
+    checks: { quantity: (text) => isInvalidQuantity(text) && INVALID_QUANTITY },
+  })
+  /**
+   * Saves a changed field of a supply. If that fails after the user has left, the error contains
+   * `changeDescription`.
+   */
+  const changeSupply = (
+    supply: Supply,
+    field: keyof SupplyInput,
+    text: string,
+    changeDescription?: string,
+  ) => {
+    const sendSupplyChange = () => {
+      const changes = { [field]: field === 'quantity' ? parseQuantity(text) : text.trim() }
+      return send({
+        sets: ['change supply', supply.id, changes],
+        buildRequest: requestBuilders.changeSupply(item, supply, changes),
+        errorMessage: 'Failed to update supply',
+      })
+    }
+    return action.run(`${field} of supply ${supply.id}`, supply.name, () =>
+      backgroundSaves.save(sendSupplyChange, changeDescription),
+    )
+  }
+  const removeSupply = (supply: Supply) => {
+    const sendSupplyRemoval = () =>
+      send({
+        sets: ['delete supply', supply.id],
+        buildRequest: requestBuilders.removeSupply(item, supply),
+        errorMessage: 'Failed to delete supply',
+      })
+    return action.run(`supply ${supply.id}`, supply.name, () =>
+      backgroundSaves.save(sendSupplyRemoval),
+    )
+  }
+
+  const choices = [
+    { value: '', label: 'Shared' },
+    ...components.map(({ id, title }) => ({ value: id, label: title || `(untitled ${name})` })),
+  ]
+  const groups = groupSuppliesByComponent(item.supplies, components, name)
+  const handleKeyDown = (event: KeyboardEvent) => {
+    // Enter would submit the form of the whole entry, which contains these fields. Add the supply
+    // instead.
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    if (form.canAdd) void form.submit()
+  }
+  return (
+    <Section
+      title="Supplies"
+      icon="clipboard"
+      count={item.supplies.length}
+      hint={`Grouped by ${name}`}
+    >
+      <ErrorNotices action={action} />
+      <div className="qv-plan-supply-row" role="group" aria-label="Add a supply">
+        <SelectField
+          label="Component"
+          options={choices}
+          {...form.field('component_id')}
+          field="supplyAddRecipeId"
+        />
+        <TextField
+          label="Supply name"
+          {...form.field('name')}
+          field="supplyAddName"
+          onKeyDown={handleKeyDown}
+        />
+        <TextField
+          label="Quantity"
+          inputMode="decimal"
+          {...form.field('quantity')}
+          // Don't show the error here, because there is no space. It's displayed below the row.
+          error={undefined}
+          field="supplyAddQty"
+          onKeyDown={handleKeyDown}
+        />
+        <TextField
+          label="Unit"
+          {...form.field('unit')}
+          field="supplyAddUnit"
+          onKeyDown={handleKeyDown}
+        />
+        <AddFormSubmitButton
+          form={form}
+          type="button"
+          tone="secondary"
+          size="small"
+          icon="add"
+          onClick={() => void form.submit()}
+        >
+          Add supply
+        </AddFormSubmitButton>
+      </div>
+      <ActionError>{form.error}</ActionError>
+      {groups.length === 0 && (
+        <HintText>
+          No supplies yet. Add one above, or attach a URL and Quorvin will pull related supplies
+          automatically.
+        </HintText>
+      )}
+      {groups.map(({ id, title, supplies }) => (
+        <section key={id} className="qv-plan-supply-group" data-qv-group="">
+          <h3 data-shared={id === '' || undefined}>
+            {title} · {supplies.length}
+          </h3>
+          <ul
+            aria-label={`${title}, ${formatCountWithNoun(supplies.length, 'supply', 'supplies')}`}
+          >
+            {supplies.map((supply) => (
+              <SupplyRow
+                key={supply.id}
+                supply={supply}
+                choices={choices}
+                isMoving={action.isBusy(`component_id of supply ${supply.id}`)}
+                isDeleting={action.isBusy(`supply ${supply.id}`)}
+                onChange={(...changed) => changeSupply(supply, ...changed)}
+                onRemove={() => void removeSupply(supply)}
+              />
+            ))}
+          </ul>
+        </section>
+      ))}
+    </Section>
+  )
+}
+
+const INVALID_QUANTITY = 'Enter the quantity as a number, such as 1.5.'
+
+const isInvalidQuantity = (text: string) => text.trim() !== '' && parseNumber(text) === null
+
+function parseQuantity(text: string): number | null {
+  if (isInvalidQuantity(text)) throw new Error(INVALID_QUANTITY)
+  return parseNumber(text)
+}
+
+interface SupplyRowProps {
+  supply: Supply
+  choices: readonly { value: string; label: string }[]
+  /** Whether the supply is being moved to another component. */
+  isMoving: boolean
+  /** Whether the supply is being deleted. */
+  isDeleting: boolean
+  onChange: (field: keyof SupplyInput, text: string, changeDescription?: string) => Promise<boolean>
+  onRemove: () => void
+}
+
+function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }: SupplyRowProps) {
+  const { component_id: group, name, notes } = supply
+  const isKnown = choices.some(({ value }) => value === group)
+  const getFieldProps = (key: 'name' | 'quantity' | 'unit') => ({
+    value: String(supply[key] ?? ''),
+    onSave: (text: string, changeDescription: string) => onChange(key, text, changeDescription),
+  })
+  return (
+    <li>
+      <div className="qv-plan-supply-row">
+        <SelectMenu
+          label={`Component of ${name}`}
+          hideLabel
+          value={group}
+          disabled={isMoving}
+          onChange={(id) => void onChange('component_id', id)}
+          options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
+        />
+        <SupplyTextField label={`Name of ${name}`} required {...getFieldProps('name')} />
+        <SupplyTextField
+          label={`Quantity of ${name}`}
+          placeholder="Qty"
+          {...getFieldProps('quantity')}
+        />
+        <SupplyTextField label={`Unit of ${name}`} placeholder="Unit" {...getFieldProps('unit')} />
+        <IconButton
+          icon="delete"
+          label={`Delete ${name}`}
+          title="Delete"
+          busy={isDeleting}
+          onClick={onRemove}
+        />
+      </div>
+      {notes && <HintText as="span">{notes}</HintText>}
+    </li>
+  )
+}
+
+interface SupplyTextFieldProps {
+  label: string
+  placeholder?: string
+  /**
+   * Whether the field must not be empty. If the user leaves it empty, the saved text is restored.
+   */
+  required?: boolean
+  value: string
+  onSave: (text: string, changeDescription: string) => Promise<boolean>
+}
+
+/** Text field of a supply, which saves its text when it loses focus. */
+function SupplyTextField({ label, placeholder, required, value, onSave }: SupplyTextFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
+  /**
+   * The text that is being saved. If the user changes it during the save, the new text is saved
+   * afterwards.
+   */
+  const [savingText, setSavingText] = useState<string | null>(null)
+  const lastSave = useRef<Promise<unknown>>(Promise.resolve())
+  const isUnchanged = input === (savingText ?? value) || (required && !input?.trim())
+  /**
+   * Adds the field's name to its text for error messages. After the user has left the entry, a
+   * value such as "7" alone would be meaningless.
+   */
+  const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
+  useUnsavedWork(!isUnchanged && input && describeUnsavedInput(input), undefined, {
+    savesInBackground: true,
+  })
+  const handleBlur = async () => {
+    if (input === null || input === savingText) return
+    if (isUnchanged) return setInput(savingText)
+    setSavingText(input)
+    const pendingSave = lastSave.current.then(() => onSave(input, describeUnsavedInput(input)))
+    lastSave.current = pendingSave
+    const isSaved = await pendingSave
+    setSavingText((latest) => (latest === input ? null : latest))
+    // Keep the text if saving failed.
+    if (isSaved) setInput((latest) => (latest === input ? null : latest))
+  }
+  return (
+    <input
+      aria-label={label}
+      placeholder={placeholder}
+      value={input ?? joinLinesWithSpaces(value)}
+      onChange={(event) => setInput(event.target.value)}
+      onBlur={() => void handleBlur()}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter') return
+        event.preventDefault()
+        void handleBlur()
+      }}
+    />
+  )
+}

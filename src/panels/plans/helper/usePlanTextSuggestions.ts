@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react'
+import { useAction, useStableCallback } from '../../../kit/data/index.ts'
+import {
+  requestPlanTextSuggestion,
+  type HelpedField,
+  type HelperContext,
+  type Suggestion,
+} from './suggestions.ts'
+
+export interface HelpedForm {
+  field: HelpedField
+  value: string
+  context: HelperContext
+  /** Id and version of the plan. Only set if the plan already exists. */
+  planId?: number
+  rowVersion?: number
+}
+
+/** A suggested text for a plan, and the values of the form on which it is based. */
+interface FormSuggestion {
+  form: string
+  prompt: Suggestion
+  draft: Suggestion | null
+}
+
+/**
+ * Requests suggestions for a long text of a plan. A suggestion can no longer be used after the
+ * plan's form has changed.
+ */
+export function usePlanTextSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
+  const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
+  const [abortController] = useState(() => new AbortController())
+  const action = useAction()
+  const form = JSON.stringify([field, value, context, planId])
+  const getCurrentForm = useStableCallback(() => form)
+  useEffect(() => () => abortController.abort(), [abortController])
+  const isStale = suggestion !== null && suggestion.form !== form
+
+  const requestSuggestedText = (kind: 'prompt' | 'draft', request: string) =>
+    action.run(kind, async () => {
+      const newSuggestion = await requestPlanTextSuggestion(
+        { field, action: kind, request, context, plan_id: planId, row_version: rowVersion },
+        abortController.signal,
+      )
+      if (getCurrentForm() !== form)
+        throw new Error(
+          'The plan fields changed while Quorvin was working. Generate a fresh suggestion using your latest changes.',
+        )
+      if (kind === 'prompt') setSuggestion({ form, prompt: newSuggestion, draft: null })
+      else setSuggestion((known) => known && { ...known, draft: newSuggestion })
+    })
+
+  return {
+    action,
+    prompt: suggestion?.prompt ?? null,
+    draft: suggestion?.draft ?? null,
+    isStale,
+    suggest: (idea: string) => requestSuggestedText('prompt', idea),
+    writeDraft: () =>
+      suggestion && !isStale && requestSuggestedText('draft', suggestion.prompt.text),
+    /**
+     * Changes the suggested request to the assistant (`prompt`), and removes the draft that was
+     * based on the old one.
+     */
+    changePrompt: (text: string) =>
+      setSuggestion(
+        (known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null },
+      ),
+    changeDraft: (text: string) =>
+      setSuggestion((known) =>
+        known?.draft ? { ...known, draft: { ...known.draft, text } } : known,
+      ),
+    clear() {
+      setSuggestion(null)
+      action.clearError()
+    },
+  }
+}

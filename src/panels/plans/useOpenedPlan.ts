@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { useLoad, useStableCallback, useRefreshOnFocus, type Loaded } from '../../kit/data/index.ts'
+import {
+  loadItemsLinkedToPlan,
+  loadPlanEntries,
+  loadPlanResources,
+  getPlanCapabilities,
+} from './plans.ts'
+import type { Plan } from './records.ts'
+import { createPlanWriteQueue } from './writes/planWrites.ts'
+
+/**
+ * An opened plan with its entries and attachments. The plan itself has already loaded, but the rest
+ * may still be loading.
+ */
+export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
+  const { data: plan } = record
+  const { id } = plan
+  const reloadOptions = { reloadOn: ['plans'] } as const
+  const entries = useLoad(
+    ['plan entries', id],
+    (signal) => loadPlanEntries(id, signal),
+    reloadOptions,
+  )
+  const resources = useLoad(
+    ['plan resources', id],
+    (signal) => loadPlanResources(id, signal),
+    reloadOptions,
+  )
+  const linked = useLoad(
+    ['plan actions', id],
+    (signal) => loadItemsLinkedToPlan(id, signal),
+    reloadOptions,
+  )
+  const getCurrentPlan = useStableCallback(() => record.current())
+  const getCurrentEntries = useStableCallback(() => entries.current())
+  const reload = useStableCallback(async () => {
+    const results = await Promise.all([record.reload(), entries.reload()])
+    return results.every(Boolean)
+  })
+  // Refresh the plan when the user returns to the page. If someone else has changed it since, their
+  // next change would otherwise be rejected.
+  useRefreshOnFocus((isStillValid) =>
+    Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
+  )
+  const [send] = useState(() =>
+    createPlanWriteQueue({ plan: getCurrentPlan, entries: getCurrentEntries, reload }),
+  )
+  return {
+    plan,
+    capabilities: getPlanCapabilities(plan, entries.data?.view ?? null),
+    entries,
+    resources,
+    linked,
+    send,
+    async reloadAll() {
+      await Promise.all([reload(), resources.reload(), linked.reload()])
+    },
+  }
+}
+
+export type OpenPlan = ReturnType<typeof useOpenedPlan>

@@ -1,0 +1,99 @@
+import { useBackgroundSaves } from '../../kit/data/index.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
+import type { OpenPlan } from './useOpenedPlan.ts'
+import { buildSendSuppliesToShopping } from './writes/canonical.ts'
+import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
+
+/**
+ * Returns actions that copy supplies of a plan to the Shopping panel, and an action that lets the
+ * service read ingredients from the web page of a recipe.
+ */
+export function usePlanShoppingActions(
+  { plan, send, linked, entries }: OpenPlan,
+  toast: (text: string) => void,
+) {
+  // Track these requests as background saves. They may have to wait for other changes to the plan,
+  // and the user can leave before they are sent.
+  const backgroundSaves = useBackgroundSaves()
+  const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
+  return {
+    async sendNodeToShopping({ id, title }: PlanNode) {
+      const response = await sendInBackground({
+        adds: ['shopping', id],
+        buildRequest: buildSendSuppliesToShopping(id),
+        errorMessage: 'Failed to send this plan entry to Shopping.',
+      })
+      emitAppEvent('qv:supplies-refresh')
+      toast(getSentToShoppingMessage(title, response))
+      await linked.reload()
+    },
+    /** Sends all supplies of an entry to Shopping, or only those of one component. */
+    async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
+      const { message } = await sendInBackground({
+        adds: ['shopping', id, component?.id],
+        buildRequest: () => ({
+          method: 'POST',
+          path: path`/items/${id}/spawn-supplies`,
+          json: component && { component_id: component.id },
+        }),
+        prefix: ['plans-shopping', plan.id, id, component?.id].filter(Boolean).join('-'),
+        errorMessage: component
+          ? 'Failed to send this component to shopping'
+          : 'Failed to send to shopping list',
+      })
+      const defaultMessage = component
+        ? 'Added this component to shopping.'
+        : 'Added to shopping list.'
+      toast(message || defaultMessage)
+      await linked.reload()
+    },
+    /**
+     * Lets the service read the ingredients from the web page of a recipe. If no `component` is
+     * given, uses the entry's first one whose page hasn't been read yet.
+     */
+    async fetchIngredients(item: PlanItem, component?: PlanComponent) {
+      const isTree = plan.structure_mode === 'canonical_v2'
+      const response = send({
+        adds: ['fetch', item.id, component?.id],
+        buildRequest: () => ({
+          method: 'POST',
+          path: path`/items/${item.id}/enrich`,
+          json: isTree
+            ? { component_id: (component ?? findComponentWithUrlToFetch(item))?.id ?? null }
+            : undefined,
+        }),
+        prefix: `plans-enrich-${plan.id}-${item.id}`,
+        errorMessage: 'Failed to fetch ingredients.',
+      })
+      // If the request fails, reload the entries, because the service may have read the ingredients
+      // even if the response was lost.
+      response.catch(() => void entries.reload())
+      const { ok, supplies_inserted, error } = await response
+      if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')
+      toast(
+        supplies_inserted > 0
+          ? `Pulled ${formatCountWithNoun(supplies_inserted, 'ingredient')} from the recipe.`
+          : 'Recipe fetched, but no ingredients were extracted.',
+      )
+    },
+  }
+}
+
+export function getSentToShoppingMessage(
+  title: string,
+  { status, warnings }: Pick<PlanWriteResponse, 'status' | 'warnings'>,
+): string {
+  if (status === 'queued') return `Queued “${title}” for Shopping.`
+  if (status !== 'partial') return `Sent “${title}” to Shopping.`
+  return [`Shopping received part of “${title}”.`, ...warnings].filter(Boolean).join(' ')
+}
+
+export function findComponentWithUrlToFetch(item: PlanItem): PlanComponent | undefined {
+  const componentsWithUrl = item.components.filter(({ url }) => url)
+  const isUnread = ({ id }: PlanComponent) =>
+    item.component_enrichment_states[id]?.state !== 'succeeded'
+  return componentsWithUrl.find(isUnread) ?? componentsWithUrl[0]
+}

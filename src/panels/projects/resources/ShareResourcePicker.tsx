@@ -1,0 +1,132 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  FieldGrid,
+  SearchField,
+  SelectField,
+  useAnnounceResultCount,
+} from '../../../kit/ui/index.ts'
+import {
+  CHOICES_PER_PAGE,
+  loadShareableItems,
+  RESOURCE_KINDS,
+  type ChoiceQuery,
+  type ResourceKind,
+} from './resources.ts'
+
+export interface PickedResource {
+  query: ChoiceQuery
+  selectedId: number | null
+}
+
+export const NOTHING_PICKED: PickedResource = {
+  query: { kind: 'file', search: '', offset: 0 },
+  selectedId: null,
+}
+
+interface ResourcePickerProps {
+  projectId: number
+  /**
+   * Search text and selected item of the picker. They are kept when the picker is closed and
+   * reopened.
+   */
+  pickerState: PickedResource
+  onPick: (picked: PickedResource) => void
+  busy: boolean
+  /** Shares the item with the project. Returns whether this succeeded. */
+  onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
+}
+
+/** Lets the user select one of their items and share it with a project. */
+export function ShareResourcePicker(props: ResourcePickerProps) {
+  const { projectId, pickerState, onPick, busy, onShare } = props
+  const { query, selectedId } = pickerState
+  const choices = useLoad(
+    ['resource choices', projectId, query],
+    (signal) => loadShareableItems(projectId, query, signal),
+    { keepOld: true },
+  )
+  const { items = [], more = false } = choices.data ?? {}
+  useAnnounceResultCount(
+    choices.outdated ? undefined : choices.data?.items.length,
+    query.search,
+    more,
+  )
+  const changeSearchAndDeselect = (changes: Partial<ChoiceQuery>) =>
+    onPick({ query: { ...query, offset: 0, ...changes }, selectedId: null })
+  const shareSelectedItem = async () => {
+    const name = items.find(({ id }) => id === selectedId)?.name
+    if (selectedId !== null && (await onShare(query.kind, selectedId, name)))
+      onPick({ query, selectedId: null })
+  }
+  return (
+    <div className="qv-resource-picker qv-shape-container">
+      <FieldGrid columns={2}>
+        <SelectField<ResourceKind>
+          label="Choose from"
+          options={RESOURCE_KINDS}
+          disabled={busy}
+          value={query.kind}
+          onChange={(kind) => changeSearchAndDeselect({ kind })}
+        />
+        <SearchField
+          label="Search by name"
+          placeholder="Search your saved items…"
+          debounceMs={150}
+          disabled={busy}
+          value={query.search}
+          onChange={(search) => changeSearchAndDeselect({ search })}
+        />
+        <SelectField<number | null>
+          label="Saved item"
+          className="qv-field-wide"
+          help={choices.data && items.length === 0 && getNoItemsText(query)}
+          disabled={busy || choices.outdated || choices.loading}
+          options={[
+            { value: null, label: 'Select an item…' },
+            ...items.map(({ id, name, revision }) => ({
+              value: id,
+              label: revision ? `${name} · version ${revision}` : name,
+            })),
+          ]}
+          value={selectedId}
+          onChange={(id) => onPick({ query, selectedId: id })}
+        />
+      </FieldGrid>
+      <ErrorNotices load={choices} />
+      <div className="qv-resource-tools">
+        {query.offset > 0 && (
+          <Button
+            size="small"
+            onClick={() =>
+              changeSearchAndDeselect({ offset: Math.max(0, query.offset - CHOICES_PER_PAGE) })
+            }
+          >
+            Previous
+          </Button>
+        )}
+        {more && (
+          <Button
+            size="small"
+            onClick={() => changeSearchAndDeselect({ offset: query.offset + CHOICES_PER_PAGE })}
+          >
+            More
+          </Button>
+        )}
+        <Button
+          tone="primary"
+          size="small"
+          busy={busy}
+          disabled={selectedId === null}
+          onClick={() => void shareSelectedItem()}
+        >
+          {busy ? 'Sharing…' : 'Share with project'}
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+const getNoItemsText = ({ search }: ChoiceQuery) =>
+  search ? 'Nothing matches.' : 'There’s nothing to share yet.'

@@ -1,0 +1,149 @@
+import { useStore } from '../../../kit/data/index.ts'
+import { HelpPopover, NumberField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { RoutineDraftingButtons } from './drafting/RoutineDraftingButtons.tsx'
+import { RoutineDraftStatus } from './drafting/RoutineDraftStatus.tsx'
+import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
+import { useRoutineFieldError, useFields } from './createEditedRoutineStore.ts'
+
+/**
+ * Fields for the task in the user's own words, and for the instructions that the assistant writes
+ * from it.
+ */
+export function RoutineTaskSection({ edited, personaName }: EditorPartProps) {
+  const { shape, is_conformance_recipe, compare_user_instructions } = useFields(
+    edited,
+    'shape',
+    'is_conformance_recipe',
+    'compare_user_instructions',
+  )
+  return (
+    <EditorSection title={`What should ${personaName} do?`} initiallyOpen>
+      {is_conformance_recipe && compare_user_instructions && (
+        <div className="qv-routine-quote">
+          <strong>Your instructions</strong>
+          <p>{compare_user_instructions}</p>
+        </div>
+      )}
+      <RoutineDraftStatus edited={edited} personaName={personaName} />
+      <TaskDescriptionField edited={edited} personaName={personaName} />
+      <RoutineDraftingButtons
+        edited={edited}
+        personaName={personaName}
+        canDraft={!is_conformance_recipe}
+      />
+      <AssistantInstructionsField edited={edited} personaName={personaName} />
+      {shape === 'multi' && <MultiStepPromptFields edited={edited} personaName={personaName} />}
+    </EditorSection>
+  )
+}
+
+function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
+  const { taskDescription } = useFields(edited, 'taskDescription')
+  const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
+  return (
+    <TextAreaField
+      label="Describe the task in your own words"
+      field="form.taskDescription"
+      rows={6}
+      required
+      readOnly={isDrafting}
+      placeholder="Describe the task in your own words, or tap the microphone to speak it out loud…"
+      help={
+        <HelpPopover expandsInPlace className="qv-auto-help">
+          <p>
+            Be specific. Tell {personaName} what a good result looks like and what to skip.{' '}
+            <strong>Example:</strong> “Check the top financial news every morning. Focus on Bitcoin
+            and S&amp;P 500. Skip sports and celebrity news. Give me 3 things to watch for today.”
+          </p>
+        </HelpPopover>
+      }
+      error={useRoutineFieldError(edited, 'system_prompt')}
+      value={taskDescription}
+      onChange={(text) => edited.change({ taskDescription: text })}
+    />
+  )
+}
+
+function AssistantInstructionsField({ edited, personaName }: EditorPartProps) {
+  const { system_prompt } = useFields(edited, 'system_prompt')
+  const hadInstructions = useStore(edited, ({ saved }) => saved.system_prompt !== '')
+  if (!system_prompt && !hadInstructions) return null
+  return (
+    <Section
+      title={`Advanced: view ${personaName}'s instructions`}
+      isTitleForAssistant={false}
+      mountOnOpen
+    >
+      <TextAreaField
+        label={`${personaName}'s instructions`}
+        hideLabel
+        className="qv-routine-prompt"
+        field="form.system_prompt"
+        rows={8}
+        help="Power users can edit this directly. Normal flow: edit the description above and hit Generate prompt again."
+        value={system_prompt}
+        onChange={(text) => edited.change({ system_prompt: text })}
+      />
+    </Section>
+  )
+}
+
+function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
+  const { decomposition_prompt, synthesis_prompt, parent_max_iterations } = useFields(
+    edited,
+    'decomposition_prompt',
+    'synthesis_prompt',
+    'parent_max_iterations',
+  )
+  const hadPrompts = useStore(
+    edited,
+    ({ saved }) => (saved.decomposition_prompt || saved.synthesis_prompt) !== '',
+  )
+  const errors = useStore(edited, (state) => state.errors)
+  if (!decomposition_prompt && !synthesis_prompt && !hadPrompts) return null
+  return (
+    <Section
+      title={`Advanced: how ${personaName} splits and combines the work`}
+      isTitleForAssistant={false}
+      mountOnOpen
+    >
+      <TextAreaField
+        label="Decomposition prompt"
+        className="qv-routine-prompt"
+        field="form.decomposition_prompt"
+        rows={6}
+        help={`How ${personaName} splits each user request into per-step prompts at runtime. Reusable across many runs — don't reference today's specific request.`}
+        error={errors['decomposition_prompt']}
+        value={decomposition_prompt}
+        onChange={(text) => edited.change({ decomposition_prompt: text })}
+      />
+      <TextAreaField
+        label="Synthesis prompt"
+        className="qv-routine-prompt"
+        field="form.synthesis_prompt"
+        rows={6}
+        help={
+          <>
+            How step outputs are combined into the final deliverable. Reference step outputs as{' '}
+            <code>{'{{step_task_key}}_output'}</code> and the user&apos;s request as{' '}
+            <code>{'{{user_request}}'}</code>.
+          </>
+        }
+        error={errors['synthesis_prompt']}
+        value={synthesis_prompt}
+        onChange={(text) => edited.change({ synthesis_prompt: text })}
+      />
+      <NumberField
+        label="If a reviewer asks for fixes, how many times should the work be redone?"
+        field="form.parent_max_iterations"
+        min={1}
+        max={5}
+        checksRangeOnBlur
+        valueIfEmpty={3}
+        help={`Only matters when at least one step is set to "Reviews other steps' work." More attempts cost more but produce higher-quality output. 3 is a sensible default. (1 = no rework, just one pass; 5 = max)`}
+        value={parent_max_iterations}
+        onChange={(count) => edited.change({ parent_max_iterations: count })}
+      />
+    </Section>
+  )
+}

@@ -1,0 +1,324 @@
+import { createStore } from 'zustand/vanilla'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
+import { useStore } from '../../../kit/data/index.ts'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { isAbortedRequest } from '../../../kit/data/useAction.ts'
+import { getFieldErrorMessages } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import {
+  rememberValuesBeforeDraft,
+  requestRoutineDraft,
+  getFormFieldsFromDraft,
+  NO_DRAFT,
+  getValuesBeforeDrafts,
+  type Drafted,
+  type Drafting,
+  type RoutineDraft,
+} from './drafting/draft.ts'
+import { mergeEditsAfterStepReview, mergeRoutineEdits } from './drift/drift.ts'
+import {
+  loadRoutineEditForm,
+  getDefaultRoutineForm,
+  type RoutineEditForm,
+  type RoutineContext,
+} from './form.ts'
+import {
+  FIELDS_REFUSED,
+  getErrorsOfUnchangedFields,
+  saveRoutine,
+  slugifyRoutineName,
+} from './save.ts'
+import { mergeTriggerPhrases } from './schedule/schedule.ts'
+
+interface EditedState {
+  /** Id of the routine. Null until it is saved for the first time. */
+  id: number | null
+  /**
+   * Additional data for the editor, such as connected integrations. Null until the form has loaded.
+   */
+  context: RoutineContext | null
+  loadError: string | null
+  /** The values of the form when the routine was last loaded or saved. */
+  saved: RoutineEditForm
+  form: RoutineEditForm
+  /** A trigger phrase that the user is typing and hasn't added yet. */
+  phraseInput: string
+  /**
+   * Whether the slug (readable ID) no longer changes with the name, because the user has edited the
+   * slug or the routine already exists.
+   */
+  hasOwnSlug: boolean
+  drafting: Drafting
+  /**
+   * Values that the assistant's drafts have put into the form, and the user's own values that they
+   * have replaced. Null if there is nothing to revert.
+   */
+  draftedValues: Drafted | null
+  /**
+   * The task description for which the user has confirmed that the steps still fit. Null again
+   * after a save.
+   */
+  reviewedTask: string | null
+  /**
+   * Whether the service has changed the steps of the routine, and the new ones haven't been loaded
+   * yet.
+   */
+  hasUnloadedPlan: boolean
+  /** Abort controllers of the pending file uploads. */
+  uploads: readonly AbortController[]
+  /**
+   * Whether the user is dictating the task. That counts as an unsaved change, and saving has to
+   * wait for it.
+   */
+  isDictating: boolean
+  saving: boolean
+  /** When the routine was last saved, in milliseconds since 1970, or 0. */
+  savedAt: number
+  error: string | null
+  /** Error messages for single fields. The keys are the names of the fields in the save request. */
+  errors: Readonly<Record<string, string>>
+}
+
+export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
+
+/**
+ * State of one routine in the editor: the saved form, the edited form and all pending work. Late responses change
+ * only this routine, even if the user has opened another one.
+ */
+export function createEditedRoutineStore(id: number | null, isComparing = false) {
+  const form = getDefaultRoutineForm(isComparing)
+  const store = createStore<EditedState>(() => ({
+    id,
+    context: null,
+    loadError: null,
+    saved: form,
+    form,
+    phraseInput: '',
+    hasOwnSlug: id !== null,
+    drafting: NO_DRAFT,
+    draftedValues: null,
+    reviewedTask: null,
+    hasUnloadedPlan: false,
+    uploads: [],
+    isDictating: false,
+    saving: false,
+    savedAt: 0,
+    error: null,
+    errors: {},
+  }))
+  const { getState, setState } = store
+  const setDrafting = (part: Partial<Drafting>) =>
+    setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
+
+  function changeRoutineForm(changes: Partial<RoutineEditForm>) {
+    setState(({ form: known, hasOwnSlug, errors }) => {
+      const next = { ...known, ...changes }
+      if (changes.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(changes.name)
+      if (Object.keys(errors).length === 0) return { form: next }
+      const remainingErrors = getErrorsOfUnchangedFields(errors, known, next)
+      const remainingCount = Object.keys(remainingErrors).length
+      if (remainingCount === Object.keys(errors).length) return { form: next }
+      // Also update the general error message above the form, which may be about a field that the
+      // user has corrected.
+      return {
+        form: next,
+        errors: remainingErrors,
+        error: remainingCount > 0 ? FIELDS_REFUSED : null,
+      }
+    })
+  }
+
+  function showSaveErrorUnlessAborted(failure: unknown) {
+    if (!isAbortedRequest(failure))
+      setState({ error: getErrorMessage(failure), errors: getFieldErrorMessages(failure) })
+  }
+
+  return {
+    getState,
+    subscribe: store.subscribe,
+    change: changeRoutineForm,
+    /** Changes the form, like `change`. `next` calculates the new values from the current ones. */
+    update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
+      changeRoutineForm(next(getState().form)),
+
+    async load() {
+      setState({ loadError: null })
+      try {
+        const loaded = await loadRoutineEditForm(id, isComparing)
+        setState(({ form: typed, saved }) => ({
+          context: loaded.context,
+          saved: loaded.form,
+          form: { ...loaded.form, ...getChangedFields(typed, saved) },
+        }))
+      } catch (failure) {
+        setState({ loadError: getErrorMessage(failure) })
+      }
+    },
+
+    setSlug(text: string) {
+      setState({ hasOwnSlug: true })
+      changeRoutineForm({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
+    },
+
+    setPhraseInput: (phraseInput: string) => setState({ phraseInput }),
+    addPhrase() {
+      const { form: known, phraseInput } = getState()
+      if (phraseInput.trim())
+        changeRoutineForm({
+          trigger_aliases: mergeTriggerPhrases(known.trigger_aliases, phraseInput),
+        })
+      setState({ phraseInput: '' })
+    },
+
+    isDirty(): boolean {
+      const { form: typed, saved, phraseInput, uploads, isDictating } = getState()
+      if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
+      return typed !== saved && Object.keys(getChangedFields(typed, saved)).length > 0
+    },
+    discard() {
+      for (const upload of getState().uploads) upload.abort()
+      setState(({ saved }) => ({ form: saved, phraseInput: '', uploads: [], isDictating: false }))
+    },
+
+    setDictating: (isDictating: boolean) => setState({ isDictating }),
+
+    /**
+     * Runs a file upload. While it's pending, it counts as an unsaved change, and saving has to
+     * wait for it.
+     */
+    async trackUpload(work: (signal: AbortSignal) => Promise<void>) {
+      const upload = new AbortController()
+      setState(({ uploads }) => ({ uploads: [...uploads, upload] }))
+      try {
+        await work(upload.signal)
+      } finally {
+        setState(({ uploads }) => ({ uploads: uploads.filter((other) => other !== upload) }))
+      }
+    },
+
+    /** Shows what the user has to correct before saving. */
+    showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
+    clearError: () => setState({ error: null, errors: {} }),
+
+    /** Runs one save, preview or creation at a time. Returns whether it succeeded. */
+    async runSave(work: () => Promise<unknown>): Promise<boolean> {
+      if (getState().saving) return false
+      setState({ saving: true, error: null, errors: {} })
+      try {
+        await work()
+        return true
+      } catch (failure) {
+        showSaveErrorUnlessAborted(failure)
+        return false
+      } finally {
+        setState({ saving: false })
+      }
+    },
+
+    /**
+     * Applies the edits to the latest version, so that changes by other users aren't lost. Text typed while the
+     * request is pending stays as an unsaved change.
+     */
+    async save() {
+      const { form: sent, saved: before, id: known, context } = getState()
+      const now = await patchLatestRecord(
+        async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
+        (latest) => mergeRoutineEdits(sent, before, latest),
+        async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),
+      )
+      setState(({ form: typed }) => ({
+        saved: now.form,
+        form: typed === sent ? now.form : { ...now.form, ...getChangedFields(typed, sent) },
+        id: now.id,
+        savedAt: Date.now(),
+        reviewedTask: null,
+      }))
+    },
+
+    /**
+     * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
+     * that the service has changed the steps, so they must be reloaded before the next save.
+     */
+    markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
+      setState(({ hasUnloadedPlan }) => ({
+        reviewedTask,
+        hasUnloadedPlan: hasUnloadedPlan || hasChanges,
+      })),
+    /**
+     * Loads the steps and prompts that the service has changed for a new task description. Saving
+     * the form without them would undo these changes.
+     */
+    async loadAppliedPlan() {
+      const loaded = await loadRoutineEditForm(getState().id)
+      setState(({ form: typed, saved }) => ({
+        saved: loaded.form,
+        form: mergeEditsAfterStepReview(typed, saved, loaded.form),
+        hasUnloadedPlan: false,
+      }))
+    },
+
+    async generateDraft() {
+      const { form: asked, drafting } = getState()
+      if (!asked.taskDescription.trim() || drafting.state === 'generating') return
+      setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
+      let draft: RoutineDraft
+      try {
+        draft = await requestRoutineDraft(asked)
+      } catch (failure) {
+        setDrafting({ state: 'invalid', reason: getErrorMessage(failure) })
+        return
+      }
+      if (draft.refusal) {
+        setDrafting({ state: 'invalid', ...draft.refusal })
+        return
+      }
+      const { form: typed, draftedValues } = getState()
+      // Don't overwrite fields that the user has edited while the draft was being generated.
+      const editedFields = getChangedFields(typed, asked)
+      const fields = Object.fromEntries(
+        Object.entries(getFormFieldsFromDraft(draft, typed)).filter(
+          ([name]) => !(name in editedFields),
+        ),
+      ) as Partial<RoutineEditForm>
+      setState({ draftedValues: rememberValuesBeforeDraft(draftedValues, typed, fields) })
+      changeRoutineForm(fields)
+      setDrafting({
+        state: 'generated',
+        suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
+      })
+    },
+    /** Restores all values in the form that the assistant's drafts have replaced. */
+    revertDraft() {
+      const { form: typed, draftedValues } = getState()
+      if (draftedValues) changeRoutineForm(getValuesBeforeDrafts(draftedValues, typed))
+      setState({ draftedValues: null, drafting: NO_DRAFT })
+    },
+    /**
+     * Closes the message that explains why the assistant couldn't generate a draft. An earlier
+     * draft can still be reverted.
+     */
+    dismissRefusal: () => setDrafting({ state: getState().draftedValues ? 'generated' : 'idle' }),
+    chooseAlternative(label: string) {
+      changeRoutineForm({ taskDescription: label })
+      setState({ drafting: NO_DRAFT })
+    },
+    setDrafting,
+  }
+}
+
+/** Selects fields of the form. The component re-renders only when one of them changes. */
+export const useFields = <Name extends keyof RoutineEditForm>(
+  edited: EditedRoutine,
+  ...names: Name[]
+): Pick<RoutineEditForm, Name> =>
+  useStore(
+    edited,
+    ({ form }) =>
+      Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
+  )
+
+export const useRoutineEditorData = (editedRoutine: EditedRoutine) =>
+  useStore(editedRoutine, ({ context }) => context)
+
+export const useRoutineFieldError = (editedRoutine: EditedRoutine, field: string) =>
+  useStore(editedRoutine, ({ errors }) => errors[field])

@@ -1,0 +1,89 @@
+import { useStore } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  ImageProgress,
+  Notice,
+  ActionError,
+  useAnnounceStateChange,
+} from '../../../../kit/ui/index.ts'
+import { useFields } from '../createEditedRoutineStore.ts'
+import type { EditorPartProps } from '../EditorSection.tsx'
+
+/**
+ * Shows that the assistant is generating a draft, that the draft is finished, or why the task can't
+ * be set up.
+ */
+export function RoutineDraftStatus({ edited, personaName }: EditorPartProps) {
+  const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
+  const { routine_mode } = useFields(edited, 'routine_mode')
+  const isMulti = routine_mode === 'multi'
+  if (state === 'generating')
+    return (
+      <ImageProgress
+        label={
+          isMulti
+            ? `Suggesting steps… ${personaName} is breaking your task into specialist steps. This usually takes 10–30 seconds.`
+            : `Drafting prompt… ${personaName} is drafting a system prompt. Usually 5–10 seconds.`
+        }
+      />
+    )
+  if (state === 'generated')
+    return (
+      <Notice tone="success">
+        {personaName} rewrote your description into a prompt.{' '}
+        <Button tone="quiet" size="small" onClick={edited.revertDraft}>
+          Revert
+        </Button>
+        <Button tone="quiet" size="small" onClick={() => void edited.generateDraft()}>
+          Regenerate
+        </Button>
+      </Notice>
+    )
+  if (state === 'invalid')
+    return (
+      <ActionError onDismiss={edited.dismissRefusal}>
+        <strong>I can&apos;t set this up as described.</strong>
+        <p>{reason}</p>
+        {alternatives.length > 0 && (
+          <>
+            <p>Try one of these instead:</p>
+            <ul>
+              {alternatives.map((label) => (
+                <li key={label}>
+                  <Button tone="quiet" size="small" onClick={() => edited.chooseAlternative(label)}>
+                    {label}
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          </>
+        )}
+      </ActionError>
+    )
+  return null
+}
+
+/**
+ * Tells the user that the assistant suggests a routine with several steps. Only shown if the user
+ * has selected the routine type "Auto".
+ */
+export function MultiStepSuggestionNotice({ edited, personaName }: EditorPartProps) {
+  const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
+  useAnnounceStateChange(isShown, isShown && 'It has several steps.')
+  if (!isShown) return null
+  return (
+    <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
+      <strong>{personaName} thinks this is a multi-step task.</strong> Proposing a parent routine
+      plus specialist steps that work in parallel. Review and edit each below — or{' '}
+      <Button
+        tone="quiet"
+        size="small"
+        className="qv-routine-in-text"
+        onClick={() => edited.change({ routine_mode: 'single', shape: 'single' })}
+      >
+        switch to Single
+      </Button>{' '}
+      if you&apos;d rather.
+    </Notice>
+  )
+}

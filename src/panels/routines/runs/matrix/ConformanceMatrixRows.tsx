@@ -1,0 +1,126 @@
+import { useGrowingList } from '../../../../kit/data/index.ts'
+import { LoadMoreAtListEnd, Section } from '../../../../kit/ui/index.ts'
+import {
+  describeConformanceEvidence,
+  getVerdictLabelAndTone,
+  type ConformanceEvidence,
+  type ConformanceMatrix,
+  type ConformanceMatrixRow,
+} from './matrix.ts'
+
+interface MatrixRowsProps {
+  matrix: ConformanceMatrix
+  rows: readonly ConformanceMatrixRow[]
+}
+
+/**
+ * The rows of a comparison's results, one for each requirement. The evidence in a row is rendered
+ * when the row is first expanded.
+ */
+export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
+  const growing = useGrowingList(rows, rows)
+  const { requirements, coverage } = matrix
+  const sources = new Map(
+    requirements.map(({ requirement_uuid, source_task_key }) => [
+      requirement_uuid,
+      source_task_key,
+    ]),
+  )
+  return (
+    <div className="qv-matrix-rows">
+      {growing.items.map((row) => {
+        const { label, tone } = getVerdictLabelAndTone(row.final_verdict)
+        return (
+          <Section
+            key={row.matrix_row_uuid}
+            title={row.requirement_text || row.matrix_row_uuid}
+            endContent={
+              <span className="qv-matrix-verdict" data-tone={tone}>
+                {label}
+              </span>
+            }
+            isTitleForAssistant={false}
+            mountOnOpen
+          >
+            <ConformanceRowDetails
+              row={row}
+              source={sources.get(row.requirement_uuid) || 'source unit unavailable'}
+              discovery={
+                coverage.row_attribution.rows[row.matrix_row_uuid]?.label || 'Specialist extraction'
+              }
+            />
+          </Section>
+        )
+      })}
+      <LoadMoreAtListEnd list={growing} />
+    </div>
+  )
+}
+
+interface RowDetailsProps {
+  row: ConformanceMatrixRow
+  /** Key of the step that found the requirement. */
+  source: string
+  discovery: string
+}
+
+const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
+  <div className="qv-matrix-details">
+    <ConformanceEvidenceSection
+      title="Controlling evidence"
+      evidence={row.reference_evidence}
+      empty="No exact controlling-source location is linked."
+    />
+    <ConformanceEvidenceSection
+      title="Target evidence"
+      evidence={row.target_evidence}
+      statement={row.target_statement}
+      empty="No exact target evidence linked; this row is not cloud-eligible."
+    />
+    <section>
+      <h4>Review basis</h4>
+      <p>{row.verification_explanation || row.verification_outcome}</p>
+      <small>Discovery: {discovery}</small>
+      <small>
+        <code>
+          {[
+            row.matrix_row_uuid,
+            row.review_check_id,
+            source,
+            row.verification_receipt_uuid || 'receipt unavailable',
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </code>
+      </small>
+      {row.recommended_action && (
+        <p>
+          <strong>Next action:</strong> {row.recommended_action}
+        </p>
+      )}
+    </section>
+  </div>
+)
+
+interface EvidenceCardProps {
+  title: string
+  evidence: ConformanceEvidence
+  statement?: string
+  empty: string
+}
+
+function ConformanceEvidenceSection({ title, evidence, statement, empty }: EvidenceCardProps) {
+  const place = describeConformanceEvidence(evidence)
+  return (
+    <section>
+      <h4>{title}</h4>
+      {statement && <p>{statement}</p>}
+      {evidence.quote && (
+        <p>
+          <em>“{evidence.quote}”</em>
+        </p>
+      )}
+      {place === null ? <p className="qv-routine-warning">{empty}</p> : <small>{place}</small>}
+    </section>
+  )
+}

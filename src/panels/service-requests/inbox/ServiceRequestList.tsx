@@ -1,0 +1,105 @@
+import { useMemo } from 'react'
+import {
+  useAction,
+  useStableCallback,
+  type Loaded,
+  type useGrowingList,
+} from '../../../kit/data/index.ts'
+import type { RequestView } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  confirmAction,
+  EmptyPicture,
+  rowFocusProps,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+} from '../../../kit/ui/index.ts'
+import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import {
+  markServiceRequest,
+  CONFIRM_QUESTIONS,
+  type MarkAction,
+  type RequestList as Requests,
+  type ServiceRequest,
+} from '../requests.ts'
+import { mapAlertsByRequestId, type ReceptionAlert } from '../settings.ts'
+import { RequestRow } from './RequestRow.tsx'
+import type { Claim } from './RequestResponseStatus.tsx'
+
+interface RequestListProps {
+  view: RequestView
+  list: Loaded<Requests>
+  /**
+   * The part of the list that has been rendered so far. It is kept while a request is open, so that
+   * the user returns to the same position.
+   */
+  growingList: ReturnType<typeof useGrowingList<ServiceRequest>>
+  alerts: readonly ReceptionAlert[] | undefined
+  /** Called when a request no longer belongs in this view. */
+  onRemoved: (id: number) => void
+  /** Clears the search and the "Urgent" filter. Null if neither is set. */
+  onClear: (() => void) | null
+  onOpen: (id: number) => void
+  onClaim: Claim
+}
+
+export function ServiceRequestList(props: RequestListProps) {
+  const { view, list, growingList, alerts, onRemoved, onClear, onOpen, onClaim } = props
+  const action = useAction()
+  const reminders = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
+
+  const confirmAndMarkRequest = (request: ServiceRequest, markAction: MarkAction) => {
+    const question = CONFIRM_QUESTIONS[markAction]
+    if (question && !confirmAction(question)) return
+    void action.run(
+      `${markAction} ${request.id}`,
+      displayNameOrNotAvailable(request.client_name),
+      async () => {
+        await markServiceRequest(request.id, markAction)
+        onRemoved(request.id)
+      },
+    )
+  }
+
+  const handleMark = useStableCallback(confirmAndMarkRequest)
+  const handleOpen = useStableCallback(onOpen)
+  const handleClaim = useStableCallback(onClaim)
+
+  return (
+    <ListStatusMessages
+      load={list}
+      action={action}
+      count={list.data?.requests.length}
+      empty={
+        onClear
+          ? {
+              icon: 'search',
+              title: 'No matching requests in this view.',
+              action: (
+                <Button size="small" onClick={onClear}>
+                  Clear search and Urgent filter
+                </Button>
+              ),
+            }
+          : { icon: <EmptyPicture size={200} />, title: 'No service requests found' }
+      }
+    >
+      <List {...rowFocusProps}>
+        {growingList.items.map((request) => (
+          <RequestRow
+            key={request.id}
+            request={request}
+            alert={reminders.get(request.id) ?? request.reception}
+            view={view === 'spam' || view === 'unread' ? view : 'other'}
+            onOpen={handleOpen}
+            isRemovalPending={action.running.some((name) => name.endsWith(` ${request.id}`))}
+            onMark={handleMark}
+            onClaim={handleClaim}
+          />
+        ))}
+      </List>
+      <LoadMoreAtListEnd list={growingList} />
+    </ListStatusMessages>
+  )
+}

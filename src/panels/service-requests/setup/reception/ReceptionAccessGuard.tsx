@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import { HelpTrigger, Notice } from '../../../../kit/ui/index.ts'
+import type { ReceptionSettings } from '../../settings.ts'
+
+interface ReceptionGateProps {
+  reception: ReceptionSettings | undefined
+  children: (reception: ReceptionSettings) => ReactNode
+}
+
+/** Shows the reception settings only to users who can change them. */
+export function ReceptionAccessGuard({ reception, children }: ReceptionGateProps) {
+  if (!reception?.installed)
+    return <Notice tone="error">Reception database update required.</Notice>
+  if (!reception.can_manage)
+    return (
+      <p>
+        Managed by your reception administrators.
+        <HelpTrigger family="assistant-help" title="Reception access">
+          <p>
+            The tenant owner chooses which administrators can manage recipients, calendars and
+            live-call destinations. You can claim alerts sent to you without administration access.
+          </p>
+        </HelpTrigger>
+      </p>
+    )
+  return (
+    <>
+      {!reception.push_service_enabled && (
+        <Notice tone="warning">Push is disabled on the server. Alerts are queued for retry.</Notice>
+      )}
+      {children(reception)}
+    </>
+  )
+}
+
+/** Help text that the notification and the phone settings share. */
+export const ReceptionHelp = () => (
+  <>
+    <p>
+      Choose who receives customer messages and who can accept live calls. Push and internal
+      messages are required for every selected recipient; email is optional.
+    </p>
+    <p>
+      Use “I’m handling this” on the request to stop reminders. Reading a request does not claim
+      responsibility.
+    </p>
+  </>
+)

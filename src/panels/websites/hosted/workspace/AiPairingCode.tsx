@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import {
+  Button,
+  InlineConfirmation,
+  HintText,
+  ActionError,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { record, textId } from '../../../../lib/read.ts'
+import type { SectionProps } from './sections.ts'
+
+interface AiConnectionProps extends SectionProps {
+  isActive: boolean
+}
+
+/** Connects the site's AI tools to the account, or disconnects them. */
+export function AiPairingCode({ connection, action, toast, isActive }: AiConnectionProps) {
+  const [code, setCode] = useState('')
+  const createConnectionCode = () =>
+    action.run('pair', async () => {
+      setCode('')
+      const answer = await connection.set('pair-code', {}, record({ code: textId }), 'AI')
+      setCode(answer.code)
+    })
+  return (
+    <div className="qv-site-ai">
+      <h4>AI connection</h4>
+      {isActive && <HintText>Your account can use site AI tools.</HintText>}
+      <Toolbar>
+        <Button
+          size="small"
+          icon="link"
+          busy={action.isBusy('pair')}
+          disabled={action.busy}
+          onClick={() => void createConnectionCode()}
+        >
+          {action.isBusy('pair') ? 'Creating code…' : 'Create connection code'}
+        </Button>
+        <InlineConfirmation
+          question="Disconnect site AI? Your content stays available."
+          confirmLabel="Disconnect site AI"
+          record="Site AI"
+          disabled={action.busy}
+          onConfirm={async () => {
+            await connection.set('disconnect', {}, () => true, 'AI')
+            setCode('')
+            toast('Site AI disconnected.')
+          }}
+          trigger={(button) => (
+            <Button tone="quiet" size="small" icon="ban" disabled={action.busy} {...button}>
+              Disconnect site AI
+            </Button>
+          )}
+        />
+      </Toolbar>
+      <ActionError>{action.getError('pair')}</ActionError>
+      {code && (
+        <div data-panel-private="">
+          <TextField
+            label="One-time code · expires in 10 minutes"
+            readOnly
+            value={code}
+            onChange={() => {}}
+            onFocus={({ currentTarget }) => currentTarget.select()}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,64 @@
+import { KINDS } from '../editor/content.ts'
+import { SiteContentEditor } from '../editor/SiteContentEditor.tsx'
+import { SeoEditor } from '../editor/SeoEditor.tsx'
+import { ApprovalForm } from '../publishing/ApprovalForm.tsx'
+import type { SiteConnection } from '../createSiteConnection.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import type { OpenRecord } from './sections.ts'
+
+/** Props for the panel's header while a record is open. */
+export const getRecordEditorFrameProps = (record: OpenRecord, site: HostedSite) => ({
+  title:
+    record.section === 'seo'
+      ? 'Edit SEO settings'
+      : `${record.id === null ? 'New' : 'Edit'} ${KINDS[record.section].noun}`,
+  note: site.site_name,
+  noteLabel: 'Panel details',
+  viewKey: `record ${record.section} ${record.id}`,
+  backLabel: record.section === 'seo' ? 'Back to SEO' : KINDS[record.section].back,
+})
+
+interface OpenedRecordProps {
+  record: OpenRecord
+  site: HostedSite
+  connection: SiteConnection
+  toast: (text: string) => void
+  onClose: () => void
+  /**
+   * Closes the record. Asks first if there is input that was typed after the click on "Approve".
+   */
+  onApproved: () => void
+}
+
+/** The editor of the open record. */
+export function OpenedRecordEditor({ record, site, onApproved, ...props }: OpenedRecordProps) {
+  if (record.section === 'seo')
+    return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />
+  const { section, id, approval, onCreated } = record
+  return (
+    <SiteContentEditor
+      {...props}
+      site={site}
+      kind={section}
+      id={id}
+      onCreated={onCreated}
+      approval={
+        approval &&
+        (({ title, content_hash }, isChanged) => (
+          <ApprovalForm
+            connection={props.connection}
+            title={title}
+            occurrenceId={approval.occurrenceId}
+            hash={content_hash}
+            isChanged={isChanged}
+            toast={props.toast}
+            onApproved={() => {
+              approval.onApproved()
+              onApproved()
+            }}
+          />
+        ))
+      }
+    />
+  )
+}

@@ -1,0 +1,45 @@
+import type { Form } from '../../../kit/data/index.ts'
+import { CheckboxField, SelectField } from '../../../kit/ui/index.ts'
+import { PAGE_STATUSES, type Placement, type SiteMenu } from './pages.ts'
+
+interface PlacementFieldsProps {
+  form: Pick<Form<Placement>, 'field' | 'values'>
+  menus: readonly SiteMenu[]
+  /**
+   * Prefix for the names by which the assistant identifies the fields, for example "createForm".
+   */
+  name: string
+}
+
+/** Fields for the status of a new page and for the menu that links to it. */
+export function PageStatusAndMenuFields({ form, menus, name }: PlacementFieldsProps) {
+  return (
+    <>
+      <SelectField
+        label="Status"
+        options={PAGE_STATUSES}
+        {...form.field('status')}
+        field={`${name}.status`}
+      />
+      <CheckboxField
+        label="Add to a WordPress menu after the page is verified"
+        {...form.field('add_to_menu')}
+        field="checked"
+      />
+      {form.values.add_to_menu && (
+        <SelectField
+          label="Menu"
+          options={[
+            { value: null, label: 'Choose a menu' },
+            ...menus.map(({ id, name: called, slug }) => ({
+              value: id,
+              label: called || slug || `Menu #${id}`,
+            })),
+          ]}
+          {...form.field('menu_id')}
+          field="menuId"
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,217 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useAction, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { runAfterTyping } from '../../kit/ui/index.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
+import {
+  annotateDocument,
+  generateReviewNotice,
+  generateFinalDraft,
+  loadReviewerProgress,
+  loadReview,
+  rerunSynthesis,
+  saveReplacementClause,
+  setFindingResolved,
+  type DraftedNotice,
+} from './requests.ts'
+import {
+  isAnnotating,
+  isSynthesizing,
+  type DocumentReview,
+  type DoubleCheckReviewer,
+  type Id,
+  type ReviewFinding,
+} from './review.ts'
+
+export type Review = ReturnType<typeof useDocumentReview>
+
+interface ReviewOptions {
+  /** Inserts a text into the composer. */
+  setPendingInput?: ((text: string) => void) | undefined
+  onClose: () => void
+}
+
+/**
+ * A pending second opinion: its reviewers, and a promise that resolves when all of them have
+ * finished.
+ */
+interface SecondOpinion {
+  reviewers: readonly DoubleCheckReviewer[]
+  completion: Promise<unknown>
+}
+
+/**
+ * Pending second opinions and notices, by review. They are slow and expensive, so they continue
+ * when the review is closed. When it reopens, it waits for them again.
+ */
+const pendingOpinions = new Map<Id, SecondOpinion>()
+const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
+
+const POLL_MS = 2000
+
+/**
+ * Loads a review. Returns it with the user's actions and the progress of pending work, such as a
+ * second opinion.
+ */
+export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
+  const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>
+    loadReview(id, signal, shown),
+  )
+  const { data, change, reload } = load
+  const rerunAction = useAction()
+  const annotationAction = useAction()
+  const noticeAction = useAction()
+  const draftAction = useAction()
+  const opinionAction = useAction()
+  const [draftedNotice, setDraftedNotice] = useState<DraftedNotice | null>(null)
+  const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
+
+  usePoll(reload, { everyMs: POLL_MS, enabled: data !== undefined && isSynthesizing(data) })
+  usePoll(reload, {
+    everyMs: POLL_MS,
+    enabled: data !== undefined && isAnnotating(data.annotation),
+  })
+  usePoll(
+    async (signal) => {
+      const progress = await loadReviewerProgress(id, signal)
+      if (progress && !signal.aborted) setReviewers(progress)
+    },
+    { everyMs: PROGRESS_MS, enabled: opinionAction.busy },
+  )
+
+  const changeFinding = (findingId: Id, changes: Partial<ReviewFinding>) =>
+    change((review) => ({
+      ...review,
+      findings: review.findings.map((finding) =>
+        finding.id === findingId ? { ...finding, ...changes } : finding,
+      ),
+    }))
+
+  const isShown = useRef(false)
+  /**
+   * Waits for a pending second opinion or notice. If it fails while the review is closed, the
+   * failure is kept, so that the user sees it when they open the review again.
+   */
+  async function waitForPendingWork<Result>(
+    work: Promise<Result>,
+    pendingWork: Map<Id, unknown>,
+  ): Promise<Result> {
+    try {
+      return await work
+    } catch (failure) {
+      if (isShown.current) pendingWork.delete(id)
+      throw failure
+    }
+  }
+  const waitForSecondOpinion = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
+    opinionAction.run('check', async () => {
+      setReviewers(pendingReviewers)
+      await waitForPendingWork(completion, pendingOpinions)
+      pendingOpinions.delete(id)
+      await reload()
+    })
+  const waitForDraftedNotice = (noticePromise: Promise<DraftedNotice>) =>
+    noticeAction.run('notice', async () => {
+      setDraftedNotice(null)
+      setDraftedNotice(await waitForPendingWork(noticePromise, pendingNotices))
+    })
+  const resumePendingRequests = useEffectEvent(() => {
+    const [opinion, noticePromise] = [pendingOpinions.get(id), pendingNotices.get(id)]
+    if (opinion) void waitForSecondOpinion(opinion)
+    if (noticePromise) void waitForDraftedNotice(noticePromise)
+  })
+  useEffect(() => {
+    isShown.current = true
+    resumePendingRequests()
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  return {
+    id,
+    load,
+
+    rerunAction,
+    rerunSynthesis() {
+      return rerunAction.run('rerun', data?.name, async () => {
+        await rerunSynthesis(id)
+        change((review) => ({ ...review, synthesis: { state: 'queued', dropped: 0 } }))
+      })
+    },
+
+    annotationAction,
+    requestAnnotation() {
+      return annotationAction.run('annotate', data?.name, async () => {
+        const { isDone, pdf } = await annotateDocument(id, data?.annotation.state === 'failed')
+        change(({ annotation, ...review }) => ({
+          ...review,
+          annotation: {
+            enabled: true,
+            state: isDone ? 'done' : 'queued',
+            message: '',
+            pdf: pdf ?? annotation.pdf,
+          },
+        }))
+      })
+    },
+
+    /**
+     * `toggleResolved` and `saveReplacement` reject if they fail, so that the finding's card can
+     * show the error.
+     */
+    toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
+      await setFindingResolved(id, findingId, !resolved)
+      changeFinding(findingId, { resolved: !resolved })
+    }),
+    saveReplacement: useStableCallback(async (findingId: Id, text: string) => {
+      await saveReplacementClause(id, findingId, text)
+      changeFinding(findingId, { resolved: true, ownText: text })
+    }),
+
+    noticeAction,
+    /** The last notice that was drafted. */
+    draftedNotice,
+    generateNotice(type: string) {
+      const noticePromise = generateReviewNotice(id, type, data?.findings ?? [])
+      pendingNotices.set(id, noticePromise)
+      return waitForDraftedNotice(noticePromise)
+    },
+    clearNotice() {
+      pendingNotices.delete(id)
+      setDraftedNotice(null)
+    },
+
+    draftAction,
+    generateFinalDraft() {
+      return draftAction.run('draft', data?.name, async () => {
+        const { prompt, source_file_id, document_name } = await generateFinalDraft(id)
+        // Wait until the user pauses typing. Otherwise, the rest of their text would end up in the
+        // inserted prompt.
+        if (setPendingInput) return runAfterTyping(() => setPendingInput(prompt))
+        emitAppEvent('qv:chat-prefill', {
+          prompt,
+          attachFileId: source_file_id,
+          documentName: document_name,
+          submitImmediately: false,
+        })
+        onClose()
+      })
+    },
+
+    opinionAction,
+    /** Progress of the second opinion. */
+    reviewers,
+    runDoubleCheck(models: readonly { id: string; label: string }[]) {
+      const opinion = {
+        reviewers: models.map((model) => ({ id: model.id, name: model.label, status: '' })),
+        completion: askReviewers(
+          id,
+          models.map((model) => model.id),
+        ),
+      }
+      pendingOpinions.set(id, opinion)
+      return waitForSecondOpinion(opinion)
+    },
+  }
+}

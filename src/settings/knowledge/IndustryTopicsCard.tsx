@@ -1,0 +1,62 @@
+import type { KeyboardEvent, ReactNode } from 'react'
+import { Button, Chip, Chips, TextField } from '../../kit/ui/index.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+import type { Industry } from './useIndustry.ts'
+
+interface TopicsCardProps {
+  title: string
+  /** Placeholder of the field for adding a custom topic. */
+  placeholder: string
+  field: string
+  list: 'services' | 'tools_software'
+  suggestedTopics: readonly string[]
+  selectedTopics: readonly string[]
+  industry: Industry
+  children: ReactNode
+}
+
+/**
+ * Card for selecting what the assistant should know about: first the suggested topics or tools,
+ * then those that the user has added.
+ */
+export function IndustryTopicsCard(props: TopicsCardProps) {
+  const { title, placeholder, field, list, suggestedTopics, selectedTopics, industry, children } =
+    props
+  const topics = new Set([...suggestedTopics, ...selectedTopics])
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    // Prevent Enter from submitting the surrounding form, which would save all settings.
+    event.preventDefault()
+    industry.add(list)
+  }
+  return (
+    <SettingsCard title={title}>
+      {children}
+      <Chips role="group" aria-label={title}>
+        {[...topics].map((topic) => (
+          <Chip
+            key={topic}
+            label={topic}
+            pressed={selectedTopics.includes(topic)}
+            onClick={() => industry.toggle(list, topic)}
+            onRemove={
+              suggestedTopics.includes(topic) ? undefined : () => industry.toggle(list, topic)
+            }
+          />
+        ))}
+      </Chips>
+      <div className="qv-settings-add">
+        <TextField
+          label={placeholder.replace('...', '')}
+          hideLabel
+          placeholder={placeholder}
+          field={field}
+          value={industry.input[list]}
+          onChange={(text) => industry.changeInput(list, text)}
+          onKeyDown={handleKeyDown}
+        />
+        <Button onClick={() => industry.add(list)}>+ Add</Button>
+      </div>
+    </SettingsCard>
+  )
+}

@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import type { UnsavedInputTracker } from '../../kit/context/index.ts'
+import { useClock, type Form } from '../../kit/data/index.ts'
+import { getScrollBehavior } from '../../kit/motion/index.ts'
+import { Button, expandAncestorDetails } from '../../kit/ui/index.ts'
+
+interface SaveRowProps {
+  form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
+  /** Message that is shown for a moment after a successful save. */
+  successMessage: string | null
+  /** Problem that occurred during a save, although the data was saved. */
+  warning?: string
+  /** Shown if there is no other message. */
+  idleMessage?: string
+  saveLabel: string
+  /** Tracks unsaved input in sections that have their own save button. */
+  otherInput?: UnsavedInputTracker
+}
+
+/**
+ * Row with the save button and the result of the last save. It is always visible, even without
+ * changes.
+ */
+export function ProfileSaveBar({
+  form,
+  successMessage,
+  warning,
+  idleMessage,
+  saveLabel,
+  otherInput,
+}: SaveRowProps) {
+  const [hasSaved, setSaved] = useState(false)
+  const unsavedSection = useClock(hasSaved ? 1000 : null, () =>
+    hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.getFirstDirtySection()) : null,
+  )
+  if (hasSaved && !unsavedSection) setSaved(false)
+  const message = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
+  return (
+    <div className="qv-profile-save">
+      <div>
+        <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
+          {form.error ??
+            (unsavedSection && otherInput ? (
+              <UnsavedSectionMessage name={unsavedSection} others={otherInput} />
+            ) : (
+              message
+            ))}
+        </span>
+        {warning && !form.saving && !form.error && (
+          <span role="alert" data-tone="error">
+            {warning}
+          </span>
+        )}
+      </div>
+      <Button
+        // This button is outside the form. `type="submit"` makes it accept a second click during a
+        // save, like a button inside the form.
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        onClick={() => void form.submit().then(setSaved)}
+      >
+        {form.saving ? 'Saving…' : saveLabel}
+      </Button>
+    </div>
+  )
+}
+
+const UnsavedSectionMessage = ({ name, others }: { name: string; others: UnsavedInputTracker }) => (
+  <>
+    <Button
+      tone="quiet"
+      size="small"
+      className="qv-profile-link"
+      onClick={() => scrollToSectionEnd(others.getFirstDirtySection())}
+    >
+      {name}
+    </Button>{' '}
+    still has unsaved changes.
+  </>
+)
+
+const getSectionName = (section: HTMLElement | null) =>
+  section?.querySelector('.qv-section-title > span')?.textContent || 'This page'
+
+/** Scrolls to the end of a section, where its own save button is. */
+function scrollToSectionEnd(section: HTMLElement | null) {
+  if (!section) return
+  expandAncestorDetails(section.lastElementChild)
+  section.querySelector('summary')?.focus({ preventScroll: true })
+  section.scrollIntoView({ block: 'end', behavior: getScrollBehavior() })
+}
