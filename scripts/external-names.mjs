@@ -48,7 +48,7 @@ const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/
  * `usePhoneToolAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
-const PHONE_ATTRIBUTES = /(?:family="|usePhoneAttribute\(')(\w+)/g
+const PHONE_ATTRIBUTES = /(?:family="|usePhoneToolAttribute\(')(\w+)/g
 const DATASET_NAMES = /dataset\['(qv\w+)'\]/g
 
 /**
