@@ -626,7 +626,7 @@ test('typing into a field of a document doesn’t re-render the page of the docu
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('the text of a document can be edited on its page and printed', async ({
+  test('the text of a company document can be edited in its page view, and printed', async ({
     page,
     service,
   }) => {

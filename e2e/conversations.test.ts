@@ -178,7 +178,7 @@ test('the open conversation can be renamed, moved and deleted', async ({ page })
   ).toHaveCount(0)
 })
 
-test('moving or deleting a conversation doesn’t interrupt what the user does until the response arrives', async ({
+test('a late response to moving or deleting a conversation doesn’t interrupt what the user is doing by now', async ({
   page,
   service,
 }) => {

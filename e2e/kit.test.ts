@@ -12,10 +12,7 @@ import {
 const getButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test.describe('dialogs and menus', () => {
-  test('pressing Escape several times closes only the top dialog or menu', async ({
-    page,
-    kit,
-  }) => {
+  test('each press of Escape closes only the topmost dialog or menu', async ({ page, kit }) => {
     await kit.open('layers')
     await getButton(page, 'Rename project').click()
     const dialog = page.getByRole('dialog', { name: 'Rename project' })

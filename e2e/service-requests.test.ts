@@ -287,7 +287,7 @@ for (const { what, route, act } of [
     act: (page: Page) => clickMatchingButton(page, 'I’m handling this'),
   },
 ])
-  test(`if ${what} fails after the user has closed the request, a dialog names the customer`, async ({
+  test(`if ${what} fails after the user has left the service request, an error dialog names the customer`, async ({
     page,
     service,
   }) => {
@@ -441,7 +441,7 @@ test('unknown callers can be added to the contacts or dismissed, and stay in the
   await expect(calls).toHaveCount(3)
 })
 
-test('returning from another window doesn’t interrupt the recording of a caller', async ({
+test('returning from another window doesn’t interrupt the playback of a caller’s recording', async ({
   page,
   service,
 }) => {

@@ -16,12 +16,12 @@ export function useCompanyAndProjectOptions() {
     (signal) => creativesApi('destinations', null, { signal, read: readPlaces }),
     { reloadOn: ['companies', 'projects'] },
   )
-  const getOptions = (kind: 'document' | 'project') =>
+  const getLinkOptions = (kind: 'document' | 'project') =>
     load.data?.[kind].map(({ id: value, name, title, label }) => ({
       value,
       label: name || title || label,
     }))
-  return { load, companies: getOptions('document'), projects: getOptions('project') }
+  return { load, companies: getLinkOptions('document'), projects: getLinkOptions('project') }
 }
 
 /**

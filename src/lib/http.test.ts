@@ -431,6 +431,6 @@ describe('renewing the CSRF token', () => {
   )
 })
 
-test('`withQuery` adds parameters to a URL that already has a query', () => {
+test('`addQueryToPath` adds parameters to a URL that already has a query', () => {
   expect(addQueryToPath('/x?a=1', { b: 'ü&' })).toBe('/x?a=1&b=%C3%BC%26')
 })

@@ -14,6 +14,6 @@ test.each<[boolean, unknown, unknown]>([
   [true, Number.NaN, Number.NaN],
   // Dates aren't compared by their fields. They have none, so all dates would be equal.
   [false, new Date(0), new Date(1)],
-])('shallowEqual is %s for %j and %j', (isSame, one, other) => {
+])('isShallowEqual is %s for %j and %j', (isSame, one, other) => {
   expect(isShallowEqual(one, other)).toBe(isSame)
 })

@@ -39,6 +39,6 @@ test.each([
   expect(parseNumber(written)).toBe(number)
 })
 
-test('`normalizeNumber` keeps zeros at the end of the decimals', () => {
+test('`normalizeNumberText` keeps zeros at the end of the decimals', () => {
   expect(normalizeNumberText('1.250,00')).toBe('1250.00')
 })

@@ -67,7 +67,7 @@ test('request ids survive a reload, and invalid stored ids are ignored', () => {
   expect(createRetryIdStore({ store, key: 'bad' }).getId('share', 1)).not.toBe(id)
 })
 
-test('a second click during a paid order sends nothing, and after a reload a click repeats the same order', async () => {
+test('a second click while a paid request is pending sends nothing, and a click after a reload reuses its request ID', async () => {
   const saved = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => saved.get(key) ?? null,

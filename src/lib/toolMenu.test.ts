@@ -28,7 +28,7 @@ test('turning on the Project Manager also turns on the companies, and keeps them
   expect(toggleTool(without, 'client_companies', false)['client_companies']).toBe(false)
 })
 
-test('mergeTools applies only the tools that the user has changed', () => {
+test('mergeToolChanges applies only the tools that the user has changed', () => {
   const now = { plans: true, goals: false, project_manager: false, client_companies: false }
   const before = { plans: false, goals: false, gone: true, project_manager: false }
   const chosen = { ...before, gone: false, project_manager: true }

@@ -92,7 +92,7 @@ test('a bank statement can be imported once by each user', async () => {
   })
 })
 
-test('exporting receipts marks expenses without a receipt as missing', async () => {
+test('the export of receipts marks expenses that have no receipt', async () => {
   const world = createWorld([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })

@@ -86,7 +86,7 @@ test('on phones, going to a conversation cancels a panel that is about to open o
   expect(app.panels.getState().plans?.isOpening).toBe(false)
 })
 
-test('leavePanels doesn’t call its callback if the user switches to another conversation while the panels are closing', () => {
+test('closePanelsAndNavigate doesn’t call its callback if the user switches to another conversation while the panels are closing', () => {
   const { app } = setUp()
   const chat = { visit: 1 }
   const show = vi.fn()

@@ -98,7 +98,7 @@ describe('applyBrandKit', () => {
     expect(result).toMatchObject({ background: '#fafafa', brand: kit })
   })
 
-  test('applying a brand kit keeps colors that the kit also contains, and replaces the given previous colors by their role', () => {
+  test('applying a brand kit keeps colors that are also in the kit, and replaces colors of the previous kit with the new color for the same role', () => {
     const sunny = { ...kit, colors: [...kit.colors, '#ffcc00'] }
     const elements = ['#ffcc00', '#abcdef', '#123456'].map((fill) => createRect(fill, { fill }))
     const result = applyBrandKit(createDesign({ elements }), sunny, {

@@ -44,7 +44,7 @@ test.each([
   ['a new prototype without earlier requests', { areJobsKnown: false, isSaved: false }, null],
   ['a failed check of earlier requests', { hasCheckFailed: true }, 'Model status could not'],
 ])(
-  'getModelObstacle returns what prevents a new model, if anything: %s',
+  'getModelRequestBlockReason returns what prevents a new model, if anything: %s',
   (_what, change, reason) => {
     const actualReason = getModelRequestBlockReason({ ...READY, ...change })
     if (reason === null) expect(actualReason).toBeNull()

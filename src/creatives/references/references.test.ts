@@ -21,7 +21,7 @@ test.each<[string, Partial<FileDetails>, string | null]>([
     'Roof is 42.3 MB. The video reference limit is 40 MB.',
   ],
   ['a file that is still being checked', { available: false }, 'That file is not ready.'],
-])('getFileError returns the first problem of a stored file: %s', (_, facts, fault) => {
+])('getReferenceFileError returns the first problem of a stored file: %s', (_, facts, fault) => {
   const error = getReferenceFileError({ ...clip, ...facts }, policy)
   if (fault) expect(error).toContain(fault)
   else expect(error).toBe(null)

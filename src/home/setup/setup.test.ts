@@ -63,7 +63,7 @@ test('the setup only suggests available tools for goals, and selecting the Proje
   })
 })
 
-test('the setup neither offers nor preselects models without a name or outside the three tiers', () => {
+test('the setup neither offers nor preselects models without a name or with an unknown group', () => {
   const models = filterStartingModels([
     { id: 'deep', label: 'Deep', group: 'thinking' },
     { id: 'quick', label: 'Quick', group: 'speed' },

@@ -107,7 +107,7 @@ test('displayed records aren’t retried after a response without an ID, and eac
   expect(tokens).toEqual(['first', 'renewed'])
 })
 
-test('only the IDs of the last hundred records that were sent to the service are remembered', async () => {
+test('only the IDs of the last hundred panel reports that were sent to the service are remembered', async () => {
   const observations = createPanelObservationQueue()
   for (let count = 1; count <= 100; count++)
     observations.record(buildCalendarReport(`Job ${count}`))

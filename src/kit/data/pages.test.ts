@@ -23,7 +23,7 @@ test('`readPages` loads a whole list, or only the given pages', async () => {
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
-test('for lists that continue from an offset, each page is requested with the response for the previous page', async () => {
+test('for lists that continue from an offset, the request for a page gets the response for the previous page', async () => {
   const all = [1, 2, 3, 4, 5]
   const loadPage = async (_page: number, _signal: AbortSignal, before?: { next: number }) => {
     const from = before?.next ?? 0

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { patchLatestRecord } from './patchLatestRecord.ts'
 
-test('`patchLatest` keeps the fields and list entries that other users have saved', async () => {
+test('`patchLatestRecord` keeps the fields and list entries that other users have saved', async () => {
   const read = async () => ({
     title: 'Colleague’s',
     notes: 'Old',

@@ -320,7 +320,7 @@ describe('document review', () => {
     },
   )
 
-  test('files shared by the phone are queued until a document review has room for them, and only one alert is shown', async () => {
+  test('files shared from other apps on a phone are queued until a document review has room for them, and only one alert is shown', async () => {
     const { composer } = await setUp()
     composer.addFiles([a])
     composer.selectQuickAction('review_document')

@@ -4,7 +4,7 @@ import type { ComposerCore } from './core.ts'
  * Moves the user's files and mode out of the composer while text inserted by the app is in the
  * field, because that text has its own files.
  */
-export function stashFiles(core: ComposerCore, insertedFiles: readonly File[]): void {
+export function stashOtherFiles(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
   const userFiles = files.filter(
     (file) => !insertedFiles.some((other) => hasSameNameAndSize(file, other)),

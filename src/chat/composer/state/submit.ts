@@ -6,7 +6,7 @@ import { attachFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
 import { forgetSentFiles, rememberConversationFiles } from './conversationFiles.ts'
-import { restoreStashedFiles, hasSameNameAndSize, stashFiles } from './stash.ts'
+import { restoreStashedFiles, hasSameNameAndSize, stashOtherFiles } from './stash.ts'
 import { resetPromptBuilder } from './promptBuilder.ts'
 import {
   appendTextOnNewLine,
@@ -149,7 +149,7 @@ export function insertPreparedMessage(core: ComposerCore, input: SendInput): voi
   // then start on a new line.
   core.lastSubmittedText = ''
   replaceTextAndStashDraft(core, text, isPrepared)
-  if (core.getState().stashedText !== stashedText) stashFiles(core, files)
+  if (core.getState().stashedText !== stashedText) stashOtherFiles(core, files)
   if (quickAction) core.setState({ mode: quickAction })
   attachFileCopies(core, files)
 }

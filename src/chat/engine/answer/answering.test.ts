@@ -452,7 +452,7 @@ describe('“Stop”', () => {
     expect(context.service.getRequests('POST /api/web-research/background/op/cancel')).toEqual([])
   })
 
-  test('“Stop” removes an answer without any displayed text', async () => {
+  test('“Stop” removes an answer that hasn’t displayed any text yet', async () => {
     const { chat } = await ask()
     chat.stop()
     expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])

@@ -286,7 +286,7 @@ test('messages from other people appear in a shared conversation, but not during
   expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: …')
 })
 
-test('messages written by other people during an answer appear after it, and are loaded once', async () => {
+test('messages that other people write while an answer is being generated are loaded once the answer is complete', async () => {
   const messages: object[] = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
   const chat = await openConversationWith(messages, {}, { share_kind: 'direct' })
   context.service.on('send', ({ form }) => {

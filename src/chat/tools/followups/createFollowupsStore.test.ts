@@ -454,7 +454,7 @@ test('an answer is recovered from the history if its connection died without an 
   expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: The slate one.')
 })
 
-test('an answer that was stopped on another device ends right away with the displayed text', async () => {
+test('an answer that was stopped on another device also ends here, and keeps its text', async () => {
   let status = 'running'
   const { chat, stream } = await ask((run_id) => [createRun(run_id, { status })])
   stream.send({ content: 'The slate' })

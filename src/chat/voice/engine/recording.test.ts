@@ -134,7 +134,7 @@ test('a failed transcription can be repeated without speaking again', async () =
   expect(voice.getState().retryTranscription).toBeNull()
 })
 
-test('if the user has switched conversations, a repeated transcription goes to the composer and isn’t sent', async () => {
+test('if the user has switched conversations, text from a retried transcription goes to the composer and isn’t sent', async () => {
   context.service.on('POST /api/transcribe', () =>
     resolveAfter(1000, new Response('', { status: 503 })),
   )

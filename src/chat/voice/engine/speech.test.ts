@@ -111,7 +111,7 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true, false])
 })
 
-test('reading aloud ends even if the last part is missing', async () => {
+test('reading an answer aloud ends even if its last part couldn’t be loaded', async () => {
   const asked = holdSpeechRequests()
   const { voice, told, playLast } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }

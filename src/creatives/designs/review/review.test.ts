@@ -3,7 +3,7 @@ import { loadReview } from './review.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('loadReview accepts lists of pages, text ids and timestamps of resolved comments', async () => {
+test('loadReview accepts pages as an array, comment IDs as strings, and timestamps that mark comments as resolved', async () => {
   const comment = { action: 'comment', text: 'Larger, please.' }
   const answer = {
     source: { title: 'Flyer', pages: [{ title: 'Front' }, { title: 'Back' }] },

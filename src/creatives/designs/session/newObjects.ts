@@ -15,7 +15,7 @@ type Brand = BrandKit | null | undefined
 const DEFAULT_COLOR = '#243d39'
 
 export const buildTextObject = (page: DesignPage, brand: Brand): TextElement => ({
-  ...getDefaultPlacement(page, 'Text'),
+  ...getNewObjectDefaults(page, 'Text'),
   ...getWideObjectSize(page),
   type: 'text',
   fill: brand ? brandPalette(brand).text : DEFAULT_COLOR,
@@ -30,14 +30,14 @@ export const buildTextObject = (page: DesignPage, brand: Brand): TextElement => 
 export const buildShapeObject =
   (type: ShapeElement['type'], name: string) =>
   (page: DesignPage, brand: Brand): DesignElement => ({
-    ...getDefaultPlacement(page, name),
+    ...getNewObjectDefaults(page, name),
     ...getSquareObjectSize(page),
     type,
     fill: getPrimaryColor(brand),
   })
 
 export const buildTriangleObject = (page: DesignPage, brand: Brand): PathElement => ({
-  ...getDefaultPlacement(page, 'Triangle'),
+  ...getNewObjectDefaults(page, 'Triangle'),
   ...getSquareObjectSize(page),
   type: 'path',
   name: 'Triangle',
@@ -60,7 +60,7 @@ export const buildImageObject = (
   brand: Brand,
   { id, name }: { id: number; name?: string | undefined },
 ): ImageElement => {
-  const placement = getDefaultPlacement(page, 'Image')
+  const placement = getNewObjectDefaults(page, 'Image')
   return {
     ...placement,
     ...getWideObjectSize(page),
@@ -73,7 +73,7 @@ export const buildImageObject = (
 
 const getPrimaryColor = (brand: Brand) => (brand ? brandPalette(brand).primary : DEFAULT_COLOR)
 
-const getDefaultPlacement = ({ width, height, elements }: DesignPage, name: string) => ({
+const getNewObjectDefaults = ({ width, height, elements }: DesignPage, name: string) => ({
   id: newElementId(),
   name: `${name} ${elements.length + 1}`,
   x: width * 0.1,

@@ -55,7 +55,7 @@ test('changing or removing a screen also removes the links that depend on it', (
   expect(removeScreen(one, 'offers')).toBe(one)
 })
 
-test('findLinkPlace returns the chosen screen and layout, or the first ones if they were removed', () => {
+test('findScreenAndLayout returns the chosen screen and layout, or the first ones if they were removed', () => {
   const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findScreenAndLayout>[1]) => {
     const place = findScreenAndLayout(flow, chosen)
     return [place?.screen.id, place?.page]

@@ -218,11 +218,14 @@ test.each([
     'Choose the image or video first.',
   ],
   [createTestDraft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
-])('timeline edit: getTimelineError returns the expected error, case %#', (change, more, fault) => {
-  const error = getTimelineEditError(change, { ...facts, ...more })
-  if (fault) expect(error).toContain(fault)
-  else expect(error).toBeNull()
-})
+])(
+  'timeline edit: getTimelineEditError returns the expected error, case %#',
+  (change, more, fault) => {
+    const error = getTimelineEditError(change, { ...facts, ...more })
+    if (fault) expect(error).toContain(fault)
+    else expect(error).toBeNull()
+  },
+)
 
 test('timeline edit: the selected visual determines the request, and a replacement with new footage has to be reviewed first', () => {
   const replace = createTestDraft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })

@@ -65,7 +65,7 @@ function createTestStudio() {
   }
 }
 
-test('still preview: clicking again after a lost response doesn’t buy a second still', async () => {
+test('still preview: clicking again after a lost response doesn’t pay for a second image', async () => {
   const { press, follow, ids, studio } = createTestStudio()
   // Both the request and the status check fail.
   expect(await press('lost', 'lost')).toMatchObject({

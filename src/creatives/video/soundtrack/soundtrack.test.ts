@@ -30,7 +30,7 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
   [{ effects: [effect] }, true],
   [{ effects: [effect, { ...effect, at: 12 }] }, false],
   [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
-])('soundtrack: canMix for a mix with %o returns %s', (change, can) =>
+])('soundtrack: canSaveSoundtrackMix for a mix with %o returns %s', (change, can) =>
   expect(canSaveSoundtrackMix({ ...NO_MIX, ...change }, createMovie(12))).toBe(can),
 )
 

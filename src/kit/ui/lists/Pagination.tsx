@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { Button, type ButtonProps } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
-import { useIsSearchFieldFocused } from './useAnnounceResultCount.ts'
+import { useIsFilledSearchFieldFocused } from './useAnnounceResultCount.ts'
 import './pager.css'
 
 interface PagerProps {
@@ -34,7 +34,7 @@ export function Pagination(props: PagerProps) {
     showsSinglePage = false,
     onChange,
   } = props
-  const isSearching = useIsSearchFieldFocused()
+  const isSearching = useIsFilledSearchFieldFocused()
   if (pages <= 1 && !showsSinglePage) return null
   const previousButton = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
   const nextButton = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }

@@ -3,7 +3,7 @@ import type { Selection } from '../../data/useSelection.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { SelectAllBox } from './SelectBox.tsx'
-import { useIsSearchFieldFocused } from './useAnnounceResultCount.ts'
+import { useIsFilledSearchFieldFocused } from './useAnnounceResultCount.ts'
 import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
@@ -30,7 +30,7 @@ export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
     className,
     children,
   } = props
-  const isSearching = useIsSearchFieldFocused()
+  const isSearching = useIsFilledSearchFieldFocused()
   const count = selection.ids.length
   const countText = count === 0 && visibleIds ? allLabel : `${count} selected`
   const limit = selection.isFull ? ` · limit ${selection.limit}` : ''

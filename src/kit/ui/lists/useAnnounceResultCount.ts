@@ -31,7 +31,7 @@ export function useAnnounceResultCount(
  * Returns whether the user is in a search field that contains text. Other live regions with the
  * number of results should be silent then, because each letter would cause several announcements.
  */
-export const useIsSearchFieldFocused = (): boolean =>
+export const useIsFilledSearchFieldFocused = (): boolean =>
   useSyncExternalStore(subscribeToFocusAndInput, isFilledSearchFieldFocused)
 
 const isFilledSearchFieldFocused = () =>

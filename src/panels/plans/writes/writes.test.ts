@@ -134,7 +134,7 @@ test('adding, moving and reordering sections sends the right positions', () => {
   ).toEqual(['a000001', 'a000002'])
 })
 
-test('changing an entry of an older plan sends a request for this entry only', () => {
+test('changing an entry of a plan in the old format sends a request for this entry only', () => {
   const createRequest = (write: RequestBuilder) => write(NOW, 'new')
   expect(createRequest(flatListRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
     path: '/items',

@@ -59,14 +59,14 @@ const readOption = record({ id, name: text, status: text, deleted_at: text })
 
 export type RoutineOption = Read<typeof readOption>
 
-const readNumberFromOne = (value: unknown) => Math.max(1, number(value))
+const readNumberAtLeastOne = (value: unknown) => Math.max(1, number(value))
 
 export const readPagination = record({
   total: number,
   first_item: number,
   last_item: number,
-  current_page: readNumberFromOne,
-  last_page: readNumberFromOne,
+  current_page: readNumberAtLeastOne,
+  last_page: readNumberAtLeastOne,
 })
 
 /**
