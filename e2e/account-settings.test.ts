@@ -8,7 +8,7 @@ const getSavedNotice = (page: Page) => page.getByText('✓ Saved')
 const getPersonaCard = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
 
-test('a persona’s voice can be previewed, and the saved persona answers in the chat', async ({
+test('a persona’s voice can be previewed, and the assistant uses the saved persona in the chat', async ({
   page,
   service,
 }) => {
@@ -264,7 +264,7 @@ test('importing chat history rejects invalid exports, and imports only the selec
   await expect(page.getByText('Toolbox talk about ladders')).toBeVisible()
 })
 
-test('client tool access that is stored as a JSON string is loaded and saved correctly in the account settings', async ({
+test('the account settings load and save the tools allowed for clients correctly, even if they are stored as a JSON string', async ({
   page,
   service,
 }) => {

@@ -385,7 +385,7 @@ async function expectUnharmedPage(page: Page) {
   })
 }
 
-test('collecting data from emails in the chat shows the progress, and can be resumed, canceled and restarted', async ({
+test('data collection from emails shows its progress in the chat, and can be canceled, resumed and restarted', async ({
   page,
   service,
 }) => {

@@ -39,7 +39,7 @@ async function openAppFromOtherPage(page: Page) {
 }
 
 for (const width of [390, 1400])
-  test(`“Back” leads from a contact to the list, to the conversation and out of the app on a ${width} px wide screen`, async ({
+  test(`on a ${width} px wide screen, “Back” goes from a contact to the contact list, then to the conversation, and then out of the app`, async ({
     page,
   }) => {
     await page.setViewportSize({ width, height: 844 })
@@ -82,7 +82,7 @@ test('“Back” asks before discarding unsaved input, and asks again each time 
   expect(told).not.toContain('The browser asks')
 })
 
-test('after a panel was closed by a button or a reload, “Back” doesn’t need an extra click for it', async ({
+test('“Back” doesn’t need an extra click for a panel that was already closed by a button or a reload', async ({
   page,
 }) => {
   await openAppFromOtherPage(page)
@@ -120,7 +120,7 @@ test('“Back” also closes a panel that the app has opened automatically', asy
   await expectUserLeftApp(page)
 })
 
-test('jumping back several pages at once with a long press on “Back” closes only one level of a tool', async ({
+test('jumping back several pages in the browser’s history goes up only one level in the open tool', async ({
   page,
 }) => {
   await openAppFromOtherPage(page)

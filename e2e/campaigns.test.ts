@@ -520,7 +520,7 @@ test('loading the figures and alerts of campaigns doesn’t shift the content be
   expect(Math.abs((await add.boundingBox())!.y - before.y)).toBeLessThan(24)
 })
 
-test('all tabs of a campaign are accessible', async ({ page }) => {
+test('the tabs of a campaign have no accessibility problems', async ({ page }) => {
   await openCampaigns(page)
   expect(await getAccessibilityViolations(page, '.qv-campaign-panel')).toEqual([])
   await getCampaignButton(page, 'Spring roof check').click()

@@ -534,7 +534,7 @@ test('a single-line company field shows multiline text on one line, but removes 
     .toMatchObject({ description: 'Gutters cleaned Flashing checked!' })
 })
 
-test('products added by the assistant appear immediately, and the default quoting permission is reverted if it can’t be saved', async ({
+test('products added by the assistant appear immediately, and a default quoting permission that can’t be saved returns to its previous value', async ({
   page,
   service,
 }) => {
@@ -792,7 +792,7 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('button', { name: /^Drip edge/ })).toBeHidden()
   })
 
-  test('“Cancel” is disabled while a company’s service is being deleted, and a failed deletion is shown even on a collapsed product', async ({
+  test('“Cancel” is disabled while a company’s service is being deleted, and a failed deletion shows an error even on a collapsed card', async ({
     page,
     service,
   }) => {

@@ -36,7 +36,7 @@ const openDocument = async (page: Page, service: ServiceControl, name: string) =
 }
 const getButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-test('a quote with one of three options can be created for a contact, edited on its page and printed', async ({
+test('after one of three options was selected, a quote can be created for a contact, edited on its page and printed', async ({
   page,
   service,
 }) => {

@@ -297,7 +297,7 @@ test('the menu “Add or do something” works by keyboard and can attach a stor
   )
 })
 
-test('if there are no recent files, their menu says so and requests them only once', async ({
+test('the menu of recent files says if there are none, and requests the list only once', async ({
   page,
   service,
 }) => {
@@ -471,7 +471,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
   expect(Math.min(...pastes)).toBeLessThan(50)
 })
 
-test('in a window that is 256 px high, the buttons of the message field work, although Safari removes the focus first', async ({
+test('the buttons of the message field work in a window that is 256 px high, even if clicking them first removes the focus from the field', async ({
   page,
   browserName,
 }) => {

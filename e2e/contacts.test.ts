@@ -301,7 +301,7 @@ test('if creating a contact fails after the panel was closed, the panel reopens 
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')
 })
 
-test('saving the sharing of a contact keeps changes that a colleague has made in the meantime', async ({
+test('saving who a contact is shared with keeps changes that a colleague has made in the meantime', async ({
   page,
   service,
 }) => {

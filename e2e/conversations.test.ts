@@ -178,7 +178,7 @@ test('the open conversation can be renamed, moved and deleted', async ({ page })
   ).toHaveCount(0)
 })
 
-test('a late response to moving or deleting a conversation doesn’t interrupt what the user is doing by now', async ({
+test('a late response to moving or deleting a conversation doesn’t interrupt what the user has started in the meantime', async ({
   page,
   service,
 }) => {

@@ -75,7 +75,7 @@ test('the studio shows uploaded images even if no image was generated yet', asyn
   await expect(getStudio(page).getByText('chimney.png')).toBeVisible()
 })
 
-test('closing the studio before an image request is sent discards the image permanently', async ({
+test('if the studio is closed before an image request is sent, the image is never generated', async ({
   page,
   service,
 }) => {
@@ -176,7 +176,7 @@ test('if generating an image takes too long, another one with the same descripti
   expect(new Set(ids).size).toBe(2)
 })
 
-test('a design can get a stock image, receive feedback on a saved version, and be copied to a project', async ({
+test('a stock image can be added to a design, a saved version can be commented on, and the design can be copied to a project', async ({
   page,
   service,
 }) => {

@@ -21,7 +21,10 @@ test.beforeEach(async ({ page }) => {
   await expect(page.getByText(/^Order flashing/)).toBeVisible()
 })
 
-test('a task can be added, completed and cleared', async ({ page, service }) => {
+test('a task can be added and completed, and completed tasks can be cleared', async ({
+  page,
+  service,
+}) => {
   const field = page.getByRole('textbox', { name: 'New task' })
   await page.getByRole('combobox', { name: 'Priority', exact: true }).selectOption('Low')
   await service.stageResponse('POST /api/daily-tasks', { hold: 'add' })
@@ -378,7 +381,7 @@ test.describe('phone layout of Daily Tasks', () => {
     await expect(renamed).toBeHidden()
   })
 
-  test('on a phone, clicking again at the position of “Delete task” keeps the task and doesn’t move it', async ({
+  test('on a phone, clicking “Delete task” twice at the same position neither deletes nor moves the task', async ({
     page,
     service,
   }) => {

@@ -15,7 +15,7 @@ const getField = (page: Page, name: string) => getStudio(page).getByRole('textbo
 const getDropdown = (page: Page, name: string) =>
   getStudio(page).getByRole('combobox', { name, exact: true })
 
-test('colored letters in a design keep their color when text is inserted, and a font can be selected again after a loading error', async ({
+test('colored letters in a design keep their color when text is inserted, and a font that failed to load can be selected again', async ({
   page,
   service,
 }) => {

@@ -260,7 +260,7 @@ test('an email check that was requested in the chat opens Email Inbox, and its r
   await expect(getEmail(page, 'Water over the loading door')).toBeVisible()
 })
 
-test('if the open email review is deleted elsewhere, the list is shown, and Enter in its search starts a new check', async ({
+test('if the open email review is deleted elsewhere, the list of reviews is shown, and pressing Enter in the search field starts a new email check', async ({
   page,
   service,
 }) => {

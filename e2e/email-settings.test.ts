@@ -123,7 +123,7 @@ test.describe('inbox settings', () => {
     expect(next?.body).toMatchObject({ permissions: { archive: 'off', mark_read: 'off' } })
   })
 
-  test('if the choice of email folders to review is reverted during a save, the last choice is saved', async ({
+  test('if the user changes the selected email folders back during a save, the last selection is saved', async ({
     page,
     service,
   }) => {

@@ -695,7 +695,7 @@ test('an employee can submit expenses to Finance, and the owner can view and wit
   ).toBeVisible()
 })
 
-test('expenses can be submitted to Finance again after their submission was withdrawn, even if its response was lost', async ({
+test('expenses can be submitted to Finance again after they were withdrawn, even if the response to the first submission was lost', async ({
   page,
   service,
 }) => {
@@ -756,7 +756,7 @@ test('the assistant adds an expense from a chat message', async ({ page }) => {
   await expect(getRow(page, 'Diesel').first()).toContainText('−$84.00')
 })
 
-test('a receipt that was scanned with the phone app opens in Expense Tracker and is read', async ({
+test('a receipt that was scanned with the phone app opens in Expense Tracker, and its merchant is filled in automatically', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -807,7 +807,7 @@ test('leaving an edited expense asks for confirmation, and all views of Expense 
   }
 })
 
-test('a receipt isn’t opened for review again if the user has left the form while it was being saved', async ({
+test('if the user leaves a receipt’s form while the receipt is being saved, the receipt doesn’t reopen for review', async ({
   page,
   service,
 }) => {

@@ -91,7 +91,7 @@ test('resolving an item in Finance Desk by keyboard moves the focus to the next 
   ).toBeFocused()
 })
 
-test('if a colleague has already decided on a Finance Desk proposal, approving it shows an error and removes it', async ({
+test('approving a Finance Desk proposal that a colleague has already decided on shows an error and removes the proposal', async ({
   page,
   service,
 }) => {

@@ -460,7 +460,7 @@ test('an error in a panel is reported to the service and doesn’t affect the re
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeEditable()
 })
 
-test('a request that doesn’t end delays the start of the app by ten seconds at most', async ({
+test('a request that never gets a response delays the start of the app by ten seconds at most', async ({
   page,
   service,
 }) => {

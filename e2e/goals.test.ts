@@ -482,7 +482,7 @@ test('leaving a goal during a save waits for the save, and then shows the list o
   await expect(getPanel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
 })
 
-test('a goal includes the readings from the log of its plan, and the goal and the plan link to each other', async ({
+test('a number entered in a goal is added to the log of its plan, and the goal and the plan link to each other', async ({
   page,
 }) => {
   await openGoal(page, TRAINING)
@@ -508,7 +508,7 @@ test('a goal includes the readings from the log of its plan, and the goal and th
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
-test('saving a goal’s reading again after a lost response counts it only once', async ({
+test('saving a number in a goal again after a lost response counts it only once', async ({
   page,
   service,
 }) => {

@@ -91,7 +91,7 @@ test('if two suggestions for the same company field are selected, the first one 
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
 
-test('a suggestion for the profile can fill in a number field, and shows an error if the form doesn’t have its field', async ({
+test('a suggestion for the profile can fill in a number field, and an error appears if the form doesn’t have the suggested field', async ({
   page,
   service,
 }) => {

@@ -257,7 +257,7 @@ test('a list loads more rows while the user scrolls, but after an error only if 
   await expect(receipts.getByRole('alert')).toBeHidden()
 })
 
-test('when the phone app has opened a sign-in page in the browser, it is notified exactly once that the user has returned', async ({
+test('the phone app is notified exactly once when the user returns from a sign-in page in the browser', async ({
   page,
   kit,
 }) => {

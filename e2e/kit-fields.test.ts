@@ -407,7 +407,7 @@ test('dates and times can be typed in short formats, such as “1/5/27” and �
   await expect(start).toHaveValue('2027-01-05T08:30')
 })
 
-test('while a date or time is being typed, the field shows the assumed year, or whether it assumes AM or PM', async ({
+test('while a date or time is being typed, the field shows which year it assumes, or whether it assumes AM or PM', async ({
   page,
   kit,
 }) => {

@@ -151,7 +151,7 @@ test('if deleting several rows fails, the error names all of them', async ({ pag
   await expect(rows.filter({ visible: true })).toHaveText(['Slate', 'Nails', 'Gutter'])
 })
 
-test('a click does nothing if a response has moved another row under the pointer immediately before', async ({
+test('a click is ignored if a response has just moved another row under the pointer', async ({
   page,
   kit,
 }) => {
@@ -247,7 +247,7 @@ test('if a new name is changed back and saved again during a save, the old name 
   await expect(name).toHaveValue('Big van')
 })
 
-test('if a button has the focus while the user types a sentence, Space doesn’t click it, but pressing only Space does', async ({
+test('typing a sentence while a button has the focus doesn’t click the button, but pressing only Space does', async ({
   page,
   kit,
 }) => {

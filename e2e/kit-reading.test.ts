@@ -52,7 +52,7 @@ test('long text for the assistant is cut off at its limit, but never within a ch
   expect(await captureText(100)).toEqual({ text: 'four\nabc🙂\nmore', truncated: false })
 })
 
-test('the assistant receives the fields that are marked for it with their labels, and those in the viewport first', async ({
+test('the assistant receives the fields that are marked for it, together with their labels, starting with those in the viewport', async ({
   page,
   kit,
 }) => {

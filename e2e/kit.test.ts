@@ -512,7 +512,7 @@ test('a field for comma-separated values tidies up its text only when the user l
   await expect(field).toHaveValue('roof, oak')
 })
 
-test('a form submits its fields as numbers, IDs and lists, and empty ones as null', async ({
+test('a form converts its values to numbers, IDs and lists, and submits empty fields as null', async ({
   page,
   kit,
 }) => {
@@ -677,7 +677,7 @@ test('a table in Markdown text can be focused only if it needs scrolling', async
   await expect(wide).toHaveCount(0)
 })
 
-test('a table shows how many rows are selected, and disables the others once the limit is reached', async ({
+test('a table shows how many rows are selected, and no more rows can be selected once the limit is reached', async ({
   page,
   kit,
 }) => {

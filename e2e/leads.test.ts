@@ -18,7 +18,7 @@ async function openLeadTracker(page: Page) {
   await expect(getRow(page, 'Harbor Street roof')).toBeVisible()
 }
 
-test('saving a new lead again after a lost response creates no duplicate, and a won lead counts toward its month', async ({
+test('saving a new lead again after a lost response creates no duplicate, and a monthly sales target can be set', async ({
   page,
   service,
 }) => {

@@ -88,7 +88,7 @@ test('knowledge for the assistant can be typed or dictated, and its audience can
   await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
 })
 
-test('knowledge about a company with a Japanese name asks the user for a key in Latin letters', async ({
+test('when knowledge about a company with a Japanese name is created, the user is asked for a key in Latin letters', async ({
   page,
   service,
 }) => {

@@ -106,7 +106,7 @@ for (const [role, name] of [
     await expect(control).toBeFocused()
   })
 
-test('clicking a footnote in an answer moves the focus to it, and its link moves the focus back', async ({
+test('clicking a footnote number in an answer moves the focus to the footnote, and the footnote’s link moves it back', async ({
   page,
 }) => {
   await page.goto('/')

@@ -285,7 +285,7 @@ test('users with read-only access can’t change newsletters, and a loading erro
   await expect(getPanel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
 })
 
-test('all tabs of Newsletters are accessible', async ({ page }) => {
+test('the tabs of Newsletters have no accessibility problems', async ({ page }) => {
   await openNewsletters(page, 'Campaigns')
   for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
     await getPanel(page).getByRole('tab', { name: view }).click()

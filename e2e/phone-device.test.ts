@@ -116,7 +116,7 @@ async function startNewContact(page: Page) {
 const tapNotification = (page: Page) =>
   page.evaluate(() => window.phone.tap({ thread_id: 12 }) as unknown)
 
-test('if the user stays on a form instead of opening a notification, the phone app can still receive shared files', async ({
+test('the phone app can still receive shared files after the user has stayed on a form instead of opening a notification', async ({
   page,
   phone,
   service,
@@ -135,7 +135,7 @@ test('if the user stays on a form instead of opening a notification, the phone a
   await expect(name).toHaveValue('Ada')
 })
 
-test('Android’s “Back” closes the top layer, asks about unsaved input, and leaves the app last', async ({
+test('Android’s “Back” closes one layer at a time, asks about unsaved input, and finally leaves the app', async ({
   page,
   phone,
 }) => {
@@ -224,7 +224,7 @@ test.describe('iPhone', () => {
     await expect(name).toHaveValue('Ada')
   })
 
-  test('on an iPhone, an expired session asks before discarding unsaved input', async ({
+  test('on an iPhone, the user is asked before unsaved input is discarded because the session has expired', async ({
     page,
     phone,
     service,

@@ -348,7 +348,7 @@ test('a file can be attached to an entry of a plan, and the plan can be shared b
   await expect(share).toBeHidden()
 })
 
-test('the links of a plan open its conversations, and still name files that were deleted', async ({
+test('the links in a plan open the linked conversations, and deleted files are still listed by name', async ({
   page,
   service,
 }) => {
@@ -642,7 +642,7 @@ async function completeEntriesWithError(page: Page, service: ServiceControl, ...
   return path
 }
 
-test('if completing an entry of a plan fails after the user has opened it, a dialog names the entry', async ({
+test('if completing an entry of a plan fails after the user has opened the entry, a dialog names it', async ({
   page,
   service,
 }) => {

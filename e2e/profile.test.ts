@@ -165,7 +165,7 @@ test('the Email Assistant’s time can be extended, even if the previous time ha
   })
 })
 
-test('saving the email settings lists sections with unsaved changes and accounts that couldn’t be updated', async ({
+test('after the email settings are saved, a message lists sections with unsaved changes and accounts that couldn’t be updated', async ({
   page,
   service,
 }) => {

@@ -44,7 +44,7 @@ test('a panel that couldn’t be loaded reloads automatically when the connectio
   await expect(tryAgain).toHaveCount(0)
 })
 
-test('while the user is typing a task, a message announces new data, unless it was loaded because the user returned to the page', async ({
+test('while the user is typing a task, a message announces new data, but not if the user has just returned to the page', async ({
   page,
   service,
 }) => {

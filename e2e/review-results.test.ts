@@ -101,7 +101,7 @@ const finishSecondOpinion = (page: Page, service: ServiceControl) =>
     })
   }).toPass()
 
-test('the replacement text for a clause is kept if saving fails, and while its finding is collapsed', async ({
+test('the replacement text for a clause is kept if saving fails or if the finding is collapsed', async ({
   page,
   service,
 }) => {

@@ -108,7 +108,7 @@ test('a routine can be drafted from a description and tested, and its result can
   await expect(page.locator(':focus')).toHaveText('Nothing new')
 })
 
-test('saving a routine that compares documents keeps the steps that read them', async ({
+test('saving a routine that compares documents keeps the steps that read the documents', async ({
   page,
   service,
 }) => {
@@ -590,7 +590,7 @@ test('a routine’s long result is shown completely, even if the code that forma
   await expect(page.getByText('So much for slate.')).toBeVisible()
 })
 
-test('in a wide window, the text of a routine’s report has short lines, and its tables use the whole panel, also in lists', async ({
+test('in a wide window, the text of a routine’s report has short lines, but its tables use the full width of the panel, even within lists', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 2560, height: 1310 })

@@ -61,7 +61,7 @@ test('a conversation of 1,000 messages opens at its end and renders no more elem
   await expect(page.getByText('Message 1000.')).toHaveCount(0)
 })
 
-test('a streaming answer stays in view until the user scrolls up, and again after the user has scrolled to the end', async ({
+test('the conversation follows a streaming answer until the user scrolls up, and again once the user has scrolled back to the end', async ({
   page,
   service,
 }) => {

@@ -346,7 +346,7 @@ test('if adding an unknown caller to the contacts fails, the typed name stays in
   await expect(name).toHaveValue('Rosa Lund')
 })
 
-test('a colleague’s claim of a service request appears automatically, and the list re-renders only after a change', async ({
+test('if a colleague claims a service request, the list shows it automatically, and the list re-renders only after a change', async ({
   page,
   service,
 }) => {
@@ -380,7 +380,7 @@ test('a colleague’s claim of a service request appears automatically, and the 
   await expect(getRow(page, 'Water over')).toContainText('Priya Raman is handling this')
 })
 
-test('service requests can be searched, filtered and sorted, and never show the results of an earlier search', async ({
+test('service requests can be searched, filtered and sorted, and results of an earlier search never appear', async ({
   page,
   service,
 }) => {

@@ -46,7 +46,7 @@ test('the local service can stream answers, break off connections and receive la
   expect(await sendChatMessage(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
 
-test('if a test drops a response of the local service, only the next request fails', async ({
+test('a test can make a single request to the local service fail without affecting later requests', async ({
   page,
   service,
 }) => {

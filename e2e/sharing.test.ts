@@ -140,7 +140,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
   expect(tokens[0]).not.toEqual(tokens[1])
 })
 
-test('a long answer can be shared on a tall screen, and leaves a margin on a low one', async ({
+test('the dialog for sharing a long answer fits on a low screen, and still works after the window is enlarged', async ({
   page,
 }) => {
   const told = answerBrowserDialogs(page, 'yes')

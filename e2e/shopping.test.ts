@@ -66,7 +66,7 @@ test('several items that are typed in quick succession are all added to the shop
   expect(await service.getRequests(route)).toHaveLength(3)
 })
 
-test('marking several shopping items as ordered quickly affects each item only once, and an error names its item', async ({
+test('quickly marking several shopping items as ordered marks each one only once, and an error message names the item that failed', async ({
   page,
   service,
 }) => {
@@ -107,7 +107,7 @@ test('marking several shopping items as ordered quickly affects each item only o
   await expect(nails.getByRole('button', { name: 'Mark Received' })).toBeVisible()
 })
 
-test('if a shopping item is corrected and saved again during a save, the correction is kept', async ({
+test('a correction to a shopping item isn’t lost if it is saved while an earlier save is still running', async ({
   page,
   service,
 }) => {
@@ -170,7 +170,7 @@ test('while Purchasing has unsaved input, the assistant doesn’t open another p
   await expect(kept).toBeHidden()
 })
 
-test('if a colleague has deleted the shopping item that the user is editing, the input can be discarded, and other tools open again', async ({
+test('if a colleague deletes the shopping item that the user is editing, the user can discard the input and open other tools', async ({
   page,
   service,
 }) => {
@@ -346,7 +346,7 @@ test('if the shopping list can’t be refreshed, its items stay visible, and the
 test.describe('phone layout of Purchasing', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('on a phone, a tap does nothing if an update has moved another shopping item under the finger immediately before', async ({
+  test('on a phone, a tap is ignored if an update has just moved a different shopping item under the finger', async ({
     page,
     service,
   }) => {

@@ -70,7 +70,7 @@ test('pressing several keys quickly while moving an entry of a sortable list han
 test.describe('sortable lists on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('on a phone, an entry of a sortable list can be moved by dragging an item of its menu, which closes when the dragging starts', async ({
+  test('on a phone, dragging “Drag to reorder” in the menu of a list entry moves the entry and closes the menu', async ({
     page,
     context,
     browserName,

@@ -114,7 +114,7 @@ test('the description of a time entry can be expanded even if it is only half a 
   await expect(getPanel(page).getByRole('button', { name: 'Measured the gutters' })).toBeVisible()
 })
 
-test('the tabs of Time Tracking render only when they are opened, and then keep their input', async ({
+test('each tab of Time Tracking is rendered when it is first opened, and keeps its input afterwards', async ({
   page,
 }) => {
   await openTimeTracking(page)
@@ -141,7 +141,7 @@ test('in Time Tracking, the name of a new project can start like the name of an 
   await expect(getPanel(page).getByText('Tracking: Yard gate')).toBeVisible()
 })
 
-test('Enter in the name of a new project logs the hours, even if the phone’s keyboard has added a space', async ({
+test('pressing Enter in the field for a new project’s name logs the hours, even if the phone’s keyboard has added a space', async ({
   page,
 }) => {
   await openTimeTracking(page)
@@ -158,7 +158,7 @@ test('Enter in the name of a new project logs the hours, even if the phone’s k
   await expect(log).toBeFocused()
 })
 
-test('if logging hours fails, text that was typed during and right after the save isn’t added to the form', async ({
+test('if logging hours fails, the form keeps its input, but ignores text that was typed during the save', async ({
   page,
   service,
 }) => {
@@ -263,7 +263,7 @@ test('a running timer disappears if it was stopped on another device', async ({
   await expect(getRows(page, 'Van wash')).toHaveCount(1)
 })
 
-test('“Edit” on another time entry waits until the open entry is saved', async ({
+test('clicking “Edit” on another time entry opens it only after the current entry has been saved', async ({
   page,
   service,
 }) => {
@@ -283,7 +283,7 @@ test('“Edit” on another time entry waits until the open entry is saved', asy
   await expect(form.getByLabel('Description')).not.toHaveValue('Measured twice')
 })
 
-test('a time entry can be saved after switching to another week, and keeps a colleague’s change', async ({
+test('saving a time entry after switching to another week works, and doesn’t overwrite a colleague’s change', async ({
   page,
   service,
 }) => {

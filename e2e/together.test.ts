@@ -13,7 +13,7 @@ import {
 // between the steps.
 test.use({ viewport: { width: 1400, height: 900 } })
 
-test('while a user is answering a service request, a message shows replies that colleagues have sent in the meantime', async ({
+test('a user who is replying to a service request is told about new replies from colleagues', async ({
   page,
   service,
 }) => {

@@ -73,7 +73,7 @@ test('if sending a message fails after the user has switched conversations, the 
   await expect(getUserMessages(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
-test('if sending the first message of a new chat fails after the user has switched conversations, it is restored with its file', async ({
+test('if sending the first message of a new chat fails after the user has switched conversations, the message and its file are restored', async ({
   page,
   service,
 }) => {

@@ -6,7 +6,7 @@ import { localServicePlugin } from './plugin.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
-test('the service keeps running if another website is rejected and disconnects', async () => {
+test('the service keeps running after it has rejected a connection from another website', async () => {
   // Uses a remote service, because loading the local one takes a while.
   vi.stubEnv('SERVICE_ORIGIN', 'http://127.0.0.1:9')
   const httpServer = createServer()

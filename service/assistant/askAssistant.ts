@@ -18,9 +18,9 @@ export const askAssistant = (world: World, text: string, threadId = 1): string =
  * A workday about two weeks from now on which the sample calendar is empty, for example "January
  * 7".
  */
-export const FREE_DAY = getWeekdayInTwoWeeks()
+export const FREE_DAY = formatWorkdayInTwoWeeks()
 
-function getWeekdayInTwoWeeks(): string {
+function formatWorkdayInTwoWeeks(): string {
   const day = new Date(daysFromNow(14))
   const isWeekend = day.getDay() % 6 === 0
   if (isWeekend) day.setDate(day.getDate() + 2)

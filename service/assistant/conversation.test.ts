@@ -85,7 +85,7 @@ test('a follow-up refers to the record that was just created', () => {
   )
 })
 
-test('leave is only requested and approved after a confirmation', () => {
+test('the assistant asks for confirmation before it requests or approves time off', () => {
   const world = talk(
     ['Request leave from January 5 to January 9', /from Jan 5, \d+ to Jan 9/],
     ['yes', /done there/],
@@ -253,7 +253,7 @@ test('scheduling a newsletter doesn’t create an appointment', () => {
   expect(events.filter(({ summary }) => /snow/i.test(summary))).toHaveLength(1)
 })
 
-test('if a button inserts an unfinished sentence, the assistant asks for the rest', () => {
+test('if a message is an unfinished sentence, the assistant asks for the missing details', () => {
   talk(
     ['Write a quote for $8,500', /Who is it for/],
     ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in what it is for/],
@@ -411,7 +411,7 @@ test('the assistant only forgets a fact after a confirmation', () => {
   expect(left.filter(({ memory_value }) => /ladder/i.test(memory_value))).toEqual([])
 })
 
-test('messages to colleagues are phrased as direct speech and delivered, and the assistant only joins the conversation if it is addressed', () => {
+test('messages to colleagues are rephrased as direct speech, and the assistant replies in their conversation only if it is addressed', () => {
   talk(
     ['Ask Tom whether he can come at seven', /“Could you tell us whether you can come at seven\?”/],
     ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],

@@ -249,7 +249,7 @@ function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, abou
     const subject = LABELED_TITLE.exec(nextTurn.text)?.[1]?.trim()
     return createOrListRecords(
       nextTurn,
-      subject ?? (title ? `${title}: ${words}` : getRequestedSubject(words, asks)),
+      subject ?? (title ? `${title}: ${words}` : getSubjectFromReply(words, asks)),
       {
         ...request,
         sentence: `${request.sentence} ${words}`,
@@ -266,7 +266,7 @@ const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
  * Finds the topic in the user's reply to several questions. Returns the part that answers the
  * question about the topic, or the whole reply if it doesn't have one part for each question.
  */
-function getRequestedSubject(words: string, questions: readonly string[]): string {
+function getSubjectFromReply(words: string, questions: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)
   const index = questions.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
   return (parts.length === questions.length && parts[index]) || words

@@ -54,7 +54,7 @@ test.each([
   ['on December 20', '2027-12-20T09:00'],
   ['the day after tomorrow', '2026-12-26T09:00'],
   ['for the roof', null],
-])('“%s” means %s', (text, moment) => {
+])('the time in “%s” is understood as %s', (text, moment) => {
   const meant = parseFutureTime(text)
   expect(meant && formatLocalDateTime(new Date(meant))).toBe(moment)
 })

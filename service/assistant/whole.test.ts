@@ -127,7 +127,7 @@ test.each([
   expect(askAssistant(createWorldWithSupplies().world, said)).toMatch(says)
 })
 
-test('after a confirmation, a request is performed without the parts that weren’t understood', () => {
+test('the assistant asks for confirmation before it carries out a request that it only partly understood', () => {
   const { world, shopping } = createWorldWithSupplies('Nails', 'Paint')
   expect(askAssistant(world, 'Mark nails as ordered for $90 by Tom')).toMatch(
     /That leaves out “Tom”/,

@@ -8,7 +8,7 @@ const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`)
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('the page of a real service provides the session for the local app', async () => {
+test('if the local app uses a remote service, it takes the session from that service’s page', async () => {
   const page = `<meta name="csrf-token" content="t"><script src="/old.js"></script>
     <style id="qv-theme">:root {}</style><script>window.Quorvin = { role: 'admin' }</script>`
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(page)))

@@ -176,7 +176,7 @@ test('a job completes after its time, or immediately for a test, unless it is ca
   vi.useRealTimers()
 })
 
-test('undoing a transaction reverts its writes, but keeps sample data that was created late', () => {
+test('undoing a transaction reverts its writes, but keeps the sample data of features that were first used during it', () => {
   const table = world.use(ladders)
   const before = table.all()
   const late = (service: World) => service.table({ item: 'hook', sample: [{}] })

@@ -24,7 +24,7 @@ const failWith = (failure: Error) => async (): Promise<string> => {
   throw failure
 }
 
-test('a request with unchanged content keeps its ID after the response, even if the panel is reopened, until the ID is released', async () => {
+test('a request with unchanged content is sent with the same ID until the ID is released, even if the panel is reopened', async () => {
   const { ids, elsewhere } = createTestIds()
   const first = await ids.send('media', { prompt: 'a roof' }, returnId)
   expect(await elsewhere.send('media', { prompt: 'a roof' }, returnId)).toBe(first)

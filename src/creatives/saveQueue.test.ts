@@ -28,7 +28,7 @@ function createTestQueue() {
   }
 }
 
-test('clicking Save while something else is running saves the latest input once that has ended', async () => {
+test('if the user clicks Save during another action, the latest input is saved after that action', async () => {
   const { save, answer, setBusy, sent } = createTestQueue()
   setBusy(true)
   save('Slate')

@@ -107,7 +107,7 @@ test.each([
   [{ success: false, status: 'error' }, false],
   [{ success: false, status: 200 }, false],
   [{}, true],
-])('whether the response %j counts as a success: %s', (body, expected) => {
+])('the response %j counts as a success: %s', (body, expected) => {
   expect(isSuccessResponse(body)).toBe(expected)
 })
 
@@ -161,7 +161,7 @@ test.each<[what: string, body: object, options: CallOptions, expected: string]>(
   expect(await outcome).toBe(expected)
 })
 
-test('getFieldErrors returns the error message of each field', () => {
+test('getFieldErrorMessages returns the error message of each field', () => {
   const body = { errors: { name: ['Name it.', 'Be brief.'], size: 'Too big.' } }
   const refusal = new RequestError('Name it.', 'http', 422, body)
   expect(getFieldErrorMessages(refusal)).toEqual({ name: 'Name it. Be brief.', size: 'Too big.' })
@@ -184,7 +184,7 @@ test.each<[what: string, status: number, errors: unknown, isConflict: boolean]>(
     false,
   ],
   ['status 403 isn’t a conflict', 403, undefined, false],
-])('whether a failed save is an edit conflict: %s', (_what, status, errors, is) => {
+])('edit conflicts are distinguished from other failed saves: %s', (_what, status, errors, is) => {
   const failure = new RequestError('No.', 'http', status, { errors })
   const rethrown = () => rethrowVersionErrorAsConflict(failure)
   expect(rethrown).toThrow(expect.objectContaining({ status: is ? 409 : status }))

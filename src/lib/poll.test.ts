@@ -75,7 +75,7 @@ test('a poll skips requests while the page is hidden, and sends one as soon as i
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('a poll reports a lost connection once after a minute of failures, until a request succeeds', async () => {
+test('after a minute of failures, a poll reports the lost connection once, and again only if a request has succeeded in between', async () => {
   const onLost = vi.fn()
   let isDown = true
   const work = () => {

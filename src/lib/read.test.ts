@@ -94,7 +94,7 @@ test.each([
   expect([id(came), anyId(came), idAsIs(came)]).toEqual(known)
 })
 
-test('a dictionary with the names 0, 1, 2 … can be read from a list', () => {
+test('a dictionary can also be read if the service sends it as a list', () => {
   expect(dictionary(text)(['Open', 'Done'])).toEqual({ 0: 'Open', 1: 'Done' })
   expect(dictionary(text)([])).toEqual({})
 })

@@ -122,17 +122,14 @@ test.each<[what: string, first: IdempotentOptions, second: IdempotentOptions, is
     { form: createFormWithFile('b.csv') },
     false,
   ],
-])(
-  'whether a retry after a lost response keeps its id: %s',
-  async (_what, first, second, isSame) => {
-    const { client, sent } = createLossyClient()
-    const once = createIdempotentClient(client)
-    for (const options of [first, second]) await once.add('/create', options).catch(() => {})
-    const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
-    expect(ids[0]).toMatch(/./)
-    expect(ids[0] === ids[1]).toBe(isSame)
-  },
-)
+])('request ID of a retry after a lost response: %s', async (_what, first, second, isSame) => {
+  const { client, sent } = createLossyClient()
+  const once = createIdempotentClient(client)
+  for (const options of [first, second]) await once.add('/create', options).catch(() => {})
+  const ids = sent.map(({ headers }) => headers?.['X-Client-Request-Id'])
+  expect(ids[0]).toMatch(/./)
+  expect(ids[0] === ids[1]).toBe(isSame)
+})
 
 test.each([
   ['a new request', {}, 3],
@@ -164,7 +161,7 @@ test('requests to different addresses have different ids, in the field and forma
   expect(bodies[1]?.request_id).not.toBe(bodies[0]?.request_id)
 })
 
-test('after a lost response and another save, “add” repeats its request, and “set” sends a new one', async () => {
+test('if the same content is sent again after a lost response and another save, “add” reuses the request ID and “set” doesn’t', async () => {
   const { client, sent } = createLossyClient([2, 5])
   const once = createIdempotentClient(client)
   for (const kind of ['add', 'set'] as const)

@@ -62,7 +62,7 @@ test.each([
   },
 )
 
-test('daysAgo counts calendar days, not periods of 24 hours', () => {
+test('countDaysAgo counts calendar days, not periods of 24 hours', () => {
   const now = new Date(2026, 2, 30, 0, 5)
   expect(countDaysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
   expect(countDaysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)

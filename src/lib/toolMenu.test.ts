@@ -16,7 +16,7 @@ const { groups } = readToolMenu({
   ],
 })
 
-test('turning on the Project Manager also turns on the companies, and keeps them on', () => {
+test('turning on the Project Manager also turns on client companies, which then can’t be turned off', () => {
   const projects = toggleTool({}, 'project_manager', true)
   expect(projects).toEqual({ project_manager: true, client_companies: true })
   expect(isToolRequired(projects, 'client_companies')).toBe(true)

@@ -22,7 +22,7 @@ test.each([
   ['immediately in a hidden page', null, 0, hidePage],
   ['as soon as the page is hidden', null, 20, () => void setTimeout(hidePage, 20)],
   ['in a page that gets no frames', null, 500, () => {}],
-])('`waitForPaint` resolves %s', async (_when, frameMs, expected, prepare) => {
+])('`waitForNextPaint` resolves %s', async (_when, frameMs, expected, prepare) => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => {
     if (frameMs) setTimeout(draw, frameMs)
   })

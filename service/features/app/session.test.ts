@@ -132,7 +132,7 @@ test('changes to a user’s profile apply everywhere, and are kept for the next 
   expect(body['permissions']).toMatchObject({ viewer_is_account_owner: true })
 })
 
-test('permissions that the owner grants only apply if the user’s role allows them', async () => {
+test('a permission granted by the owner takes effect only if the user’s role allows it', async () => {
   const canManageMemory = () => world.use(session).canAccessMemory
   expect(canManageMemory()).toBe(true)
   signInAs(noor.id)

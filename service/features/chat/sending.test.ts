@@ -64,7 +64,7 @@ test.each([
   )
 })
 
-test('the stream of an answer contains the ID of the stored message before it ends, and that message keeps the request ID', async () => {
+test('the stream of an answer includes the ID of the stored message, and the message keeps the request ID', async () => {
   const received = await readFrames(
     await send('Which quotes are open?', { client_request_id: 'r7' }),
   )

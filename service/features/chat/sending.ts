@@ -35,7 +35,8 @@ export default function chat(world: World) {
 
   const handleSendRequest = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
-    if (turn_control === 'prepare') return { thread_id: createThread(client_request_id, filing) }
+    if (turn_control === 'prepare')
+      return { thread_id: getOrCreateThread(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
     return sendMessage(parseMessage(call))
   }
@@ -48,7 +49,7 @@ export default function chat(world: World) {
     return { events, latest_sequence: activities.length }
   })
 
-  function createThread(
+  function getOrCreateThread(
     requestId: string,
     { message = '', folder_id, project_id }: Filing,
   ): number {
@@ -73,7 +74,7 @@ export default function chat(world: World) {
     ]
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
     const { id } = getReadableThread(
-      threadId || createThread(requestId, { message: text, ...sent.filing }),
+      threadId || getOrCreateThread(requestId, { message: text, ...sent.filing }),
     )
 
     // A file that the text refers to counts as attached.

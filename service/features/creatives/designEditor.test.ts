@@ -151,7 +151,7 @@ test('clicking Save again during a save also saves the later changes, even if th
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('closing the studio while a second save is queued doesn’t save another design', async () => {
+test('if the studio is closed while a second save is queued, that save doesn’t affect another design', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const other = table.all().find(({ id, archived }) => id !== flyer.id && !archived)!
   const { title } = other.document

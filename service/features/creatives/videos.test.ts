@@ -118,7 +118,7 @@ test('text that is typed while a video is planned is kept, and the samples can b
   expect(said.at(-1)).toContain('Your plan is ready')
 })
 
-test('a recording is added to its video brief, and a finished clip only opens once the user has closed the shot editor', async () => {
+test('a recording is added to its video brief, and a finished clip doesn’t open until the user closes the shot editor', async () => {
   const { studio, made, said, world } = await setUp()
   startNewBrief(studio, 'full')
   studio.changeDraft({ brief: 'A roof', script: 'Dry by tonight.' })

@@ -107,7 +107,7 @@ test.each([
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
 })
 
-test('a new email check only reuses a running one for the same emails and folders', async () => {
+test('a running email check is reused only if the new request is for the same emails and folders', async () => {
   const asked = { folder_mode: 'selected', folders: ['Forms'], read_state: 'unread' }
   const first = await startCheck(asked)
   expect(await startCheck(asked)).toBe(first)

@@ -67,7 +67,7 @@ test.each([
   })
 })
 
-test('a bank statement that contains the date 24/12 is read with the day first, and its balances are skipped', async () => {
+test('if a bank statement contains the date 24/12, all its dates are read with the day first, and balance lines are skipped', async () => {
   const world = createWorld([expenses])
   const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
   const read = await importStatement(world, ['Date,Description,Amount', ...lines].join('\n'))
@@ -140,7 +140,7 @@ test.each([
   },
 )
 
-test('an expense that is added by chat can have an amount such as “1.250,00”, and a later day of this year refers to last year', () => {
+test('a chat message can add an expense of “1.250,00”, and a date that is still to come this year is taken as last year’s', () => {
   const world = createWorld([expenses])
   askAssistant(world, 'I spent 1.250,00 on slate')
   expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')

@@ -30,7 +30,7 @@ test.each([
   expect(getWorkspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
-test('completing a task in an integration workspace reloads its view, and the task can be reopened', () => {
+test('completing a task in an integration’s workspace reloads the workspace’s view, and the task can be reopened', () => {
   const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
     approveOrReject(

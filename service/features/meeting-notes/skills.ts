@@ -10,7 +10,7 @@ const skills: Skill[] = [
     example: 'Turn the next steps into tasks',
     pattern: /^turn (?:the |its |all )?(?:next steps|action items)\b.*\binto tasks$/i,
     answer({ world }) {
-      const meeting = getLatestMeetingWithNotes(world)
+      const meeting = getLatestMeetingWithActionItems(world)
       if (!meeting) return null
       const { add } = world.use(dailyTasks)
       const tasks = meeting.action_items.map(({ task }) => add({ title: task }))
@@ -25,7 +25,7 @@ const skills: Skill[] = [
     example: 'What did we agree on in the last meeting, and who does what?',
     pattern: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
     answer(turn) {
-      const meeting = getLatestMeetingWithNotes(turn.world)
+      const meeting = getLatestMeetingWithActionItems(turn.world)
       if (!meeting) return null
       const steps = meeting.action_items.map(({ assignee, task }) => `- ${assignee}: ${task}`)
       return {
@@ -40,7 +40,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:write|draft|send) (?:a|the) follow-?up (?:e-?mail )?to (?:everybody|everyone|all)\b/i,
     answer(turn) {
-      const meeting = getLatestMeetingWithNotes(turn.world)
+      const meeting = getLatestMeetingWithActionItems(turn.world)
       if (!meeting) return null
       const { title, attendees, follow_up_email: text } = meeting
       return offerEmailDraft(turn, { to: attendees.join(' and '), subject: title, text })
@@ -50,7 +50,7 @@ const skills: Skill[] = [
 export default skills
 
 /** Returns the latest meeting that has action items. */
-const getLatestMeetingWithNotes = (world: World) =>
+const getLatestMeetingWithActionItems = (world: World) =>
   world
     .use(meetings)
     .all()

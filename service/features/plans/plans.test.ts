@@ -36,7 +36,7 @@ test('deleting a plan removes its future events and reminders, and keeps past on
   ])
 })
 
-test('deleting a plan only removes its supplies that haven’t been ordered yet', async () => {
+test('deleting a plan removes only those of its supplies that haven’t been ordered yet', async () => {
   const world = createWorld([plans])
   const { id, name: plan_name } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Two' })
   const table = world.use(supplies)

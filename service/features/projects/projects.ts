@@ -131,13 +131,13 @@ export default function projects(world: World) {
       id,
       name,
       role: role === 'super_admin' ? 'admin' : role,
-      company_id: role === 'client' ? findClientCompany(name) : null,
+      company_id: role === 'client' ? findClientCompanyId(name) : null,
     })),
     companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: canEditProjects(),
   })
   /** Finds the company of a client by the client's last name, for example "Whitfield Homes". */
-  const findClientCompany = (name: string) =>
+  const findClientCompanyId = (name: string) =>
     companyTable.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ??
     null
 

@@ -350,7 +350,7 @@ export default function publishingPlans(world: World) {
    * After an article was published or cancelled, updates its status in the publishing plan that it
    * belongs to.
    */
-  function setArticleStatus(postId: number, status: 'published' | 'cancelled') {
+  function setOccurrenceStatusByPost(postId: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
         if (issue.post_id === postId) changeOccurrence(id, issue.id, { status })
@@ -368,7 +368,7 @@ export default function publishingPlans(world: World) {
     setStatus: setProgramStatus,
     approveIssue: approveOccurrence,
     createProgram,
-    finishArticle: setArticleStatus,
+    finishArticle: setOccurrenceStatusByPost,
   }
 }
 

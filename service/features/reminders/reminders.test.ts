@@ -57,7 +57,7 @@ test('a recurring item on the shopping list creates a reminder that is due after
   expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('if the user deletes the reminder for a purchase or a yearly date, it isn’t created again, and the record no longer shows it', async () => {
+test('a deleted reminder for a purchase or a yearly date isn’t created again, and disappears from the record that it belonged to', async () => {
   const here = createReminderWorld()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }

@@ -50,6 +50,6 @@ test.each<[string, Partial<ReminderSchedule>, string, string | undefined]>([
     '2026-01-31T04:00:00Z',
     '2026-01-31T15:00:00.000Z',
   ],
-])('the next time of a reminder schedule: %s', (_, schedule, after, expected) => {
+])('the next time of a reminder is calculated correctly: %s', (_, schedule, after, expected) => {
   expect(getNextIsoTime(schedule, after)).toBe(expected)
 })

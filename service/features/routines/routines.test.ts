@@ -124,7 +124,7 @@ test('documents that have nothing in common aren’t reported as matching', () =
   expect(summarizeComparison(rows).title).toBe('Nothing could be compared')
 })
 
-test('starting a routine lists its run as in progress with a new version stamp, and the finished run has a result', async () => {
+test('a routine that was started is listed as in progress with a new version stamp, and has a result when it is finished', async () => {
   const { world, find } = createRoutineWorld()
   const status = async () => (await sendRequest(world, 'GET /api/routines/inflight-status')).body
   const before = await status()

@@ -5,7 +5,7 @@ import conversations from '../chat/conversations.ts'
 import chatImport from './chatImport.ts'
 import memories from './memories.ts'
 
-test('a conversation from another assistant can only be imported once, with its answer and, on request, as a memory', async () => {
+test('a conversation from another assistant is imported only once, including its answer, and is also saved as a memory on request', async () => {
   const world = createWorld([chatImport])
   const { threads, getMessages } = world.use(conversations)
   const form = new FormData()

@@ -212,7 +212,10 @@ function stopTimer(turn: Turn): Answer {
 const getProjectNames = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
-/** Adds the customer's name to a project's name, so that "the Whitfield job" finds it. */
+/**
+ * Returns a function that adds the customer's name to a project's name, so that "the Whitfield job"
+ * finds it.
+ */
 const createCustomerNameAppender =
   ({ world }: Turn) =>
   (name: string) =>

@@ -74,7 +74,7 @@ test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
   },
 )
 
-test('closing a panel with unsaved input asks the question of the edited form, or a general question if the form has none', () => {
+test('closing a panel with unsaved input shows the confirmation text of the edited form, or a general one if the form has none', () => {
   const { panels, type, host } = setUp()
   panels.open('goals')
   type('goals', { question: 'Discard this step?' })
@@ -267,7 +267,7 @@ test('a closed panel is removed when its last save has ended, even if its form w
   expect(panel()).toMatchObject({ isOpen: false, isSaving: false })
 })
 
-test('a panel that reopens because a save has failed keeps its target, even if it was about to open with another one', () => {
+test('if a save fails, the panel reopens with its previous target, even if it was about to open with another one', () => {
   const { app, panels, type, host, own, settled } = setUp()
   panels.open('goals')
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })

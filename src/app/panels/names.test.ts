@@ -96,7 +96,7 @@ test.each([
   ['openIntegrations=1&integration_warning=Sign in again', 'warning', 'Sign in again'],
   ['openProfile=1&integration_error=Call 555', 'error', 'Call 555'],
 ])(
-  'the text of the address %s is only shown after a sign-in that was started in this tab',
+  'the message in the address %s is displayed only after a sign-in that was started in this tab',
   (address, kind, text) => {
     const { app } = createTestApp()
     const notice = () => getPanelsFromUrl(app, new URLSearchParams(address))[0]?.target
@@ -165,7 +165,7 @@ test('links to other pages load the page, in the phone app through its bridge, a
   expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
 })
 
-test('messages from the Creatives studio are added to their conversation, which then waits for the result if it is queued', () => {
+test('messages from the Creatives studio are added to their conversation, which then waits for results that are still queued', () => {
   const chat = { receive: vi.fn(), trackResult: vi.fn() }
   const host = createPanelHost({ ...createTestApp().app, chat } as unknown as App)
   const event = { thread_id: 7, message_id: 31, operation_uuid: 'a', response: 'Your film begins.' }

@@ -39,7 +39,7 @@ test('back links lead from a record’s editor to the record, and from there to 
   expect(panels.getNavigationCount()).toBe(0)
 })
 
-test('panels that back links lead to stay mounted, and the conversation already makes room for the panel that opens next', () => {
+test('a panel stays mounted while a back link leads to it, and the conversation makes room for the next panel before that panel opens', () => {
   const { app, panels, on, host } = setUp()
   const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
   const names = () => kept().map(({ id }) => id)

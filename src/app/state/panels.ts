@@ -146,7 +146,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     loadPanelCode,
     getDefinition: (id: PanelId) => definitions.get(id),
 
-    /** Tracks unsaved input in a panel. */
+    /** Returns the object that tracks unsaved input in a panel. */
     getInputTracker: (id: PanelId) => inputTrackers.get(id),
 
     /**

@@ -162,7 +162,7 @@ export interface FollowupState {
   /** Whether a request accepts follow-ups now. It may have been sent from another device. */
   isActive: boolean
   isPosting: boolean
-  /** Requests of the open conversation that accept follow-ups. */
+  /** Requests of the open conversation, including those that have ended. */
   runs: readonly FollowupRun[]
   /** Why sending or changing a follow-up has failed. Empty if the last attempt has worked. */
   error: string

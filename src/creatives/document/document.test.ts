@@ -66,7 +66,7 @@ test('brandPalette finds colors by role, or else by their order', () => {
   expect(brandPalette(kit)).toMatchObject({ primary: dark, text: '#abcdef', accent: '#bd653e' })
 })
 
-test('brandAssets includes the artwork of old kits, without duplicates', () => {
+test('brandAssets also returns artwork from the older fields of a brand kit, without duplicates', () => {
   const kit = { ...newBrandKit(), logo_file_id: 12, asset_ids: [12, 15] }
   expect(brandAssets(kit).map(({ file_id, title }) => [file_id, title])).toEqual([
     [12, 'Primary logo'],

@@ -131,7 +131,7 @@ test('resizing several objects scales their text and borders, up to the limits o
   expect(scaleElements(locked, { x: 0, y: 0 }, 2)).toBe(locked)
 })
 
-test('scaling down a thin line keeps its shape and a box of at least one pixel', () => {
+test('a thin line keeps its shape when it is scaled down, and its box never gets smaller than one pixel', () => {
   const path = { closed: false, stroke: '#000000', stroke_width: 10 }
   const line: PathElement = {
     ...createRect('l', { height: 2 }),

@@ -3,7 +3,7 @@ import { loadImageRequest } from './brief.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('loading a failed image request returns it with its message, and throws only if the response contains no request', async () => {
+test('loadImageRequest returns an image request that has failed, and throws an error only if the response contains no request', async () => {
   const failed = { id: 'a1', status: 'failed', success: false, message: 'The words are too long.' }
   vi.stubGlobal('fetch', async () => Response.json(failed))
   expect(await loadImageRequest('a1')).toMatchObject({

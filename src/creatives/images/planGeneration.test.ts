@@ -24,7 +24,7 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
     'f1',
   ],
   ['one with the selected shape', { aspect: '16:9' }, 'final', 'f9'],
-])('planning an image chooses this output: %s', (_, brief, stage, output) => {
+])('the brief for an image determines its output settings: %s', (_, brief, stage, output) => {
   expect(adaptBriefToModel({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
     model: 'fine',
     output,
@@ -44,7 +44,7 @@ test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   expect(() => adaptBriefToModel({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })
 
-test('a final image uses the displayed preview as a reference, without duplicates', () => {
+test('the displayed preview is added to the references of a final image, unless it is already one of them', () => {
   const brief = { ...newImageBrief(), references: [createReference(7)] }
   expect(getReferencePictures(brief, 'draft', 8)).toHaveLength(1)
   expect(getReferencePictures(brief, 'final', 7)).toHaveLength(1)

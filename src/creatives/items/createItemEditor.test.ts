@@ -201,7 +201,7 @@ test('the late response to a save doesn’t restore a draft that was discarded i
   expect([...kept.values()]).toEqual([expect.stringContaining('third')])
 })
 
-test('opening two items quickly shows the second one', async () => {
+test('if two items are opened in quick succession, the second one is shown', async () => {
   const { editor, items, during, state } = await openKit()
   items.set(2, { revision: 1, data: blank })
   during.read = async () => {
@@ -248,7 +248,7 @@ test('an unsaved draft survives a reload until it is saved or closed', async () 
   expect([kept.size, edit().recover()]).toEqual([0, false])
 })
 
-test('after a save, the undo steps of an item include the changes that others have made', async () => {
+test('undoing a change after a save keeps the changes that colleagues have made', async () => {
   const { editor, colleague, steps } = await openKit({ notes: 'first' })
   steps.push(editor.store.getState().draft!)
   editor.change({ notes: 'second' })

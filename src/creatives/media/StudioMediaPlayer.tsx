@@ -6,7 +6,7 @@ import {
   restrictPlaybackToClip,
   pauseOthersOnPlay,
   playFromStart,
-  pauseAtTime,
+  pauseAndSeek,
   type ClipRange,
 } from './playback.ts'
 import './studio-media.css'
@@ -114,7 +114,7 @@ function useMediaPlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Play
   }, [media])
   useEffect(() => (media ? pauseOthersOnPlay(media) : undefined), [media])
   useEffect(
-    () => (media && seekTo !== undefined ? pauseAtTime(media, seekTo) : undefined),
+    () => (media && seekTo !== undefined ? pauseAndSeek(media, seekTo) : undefined),
     [media, src, seekTo],
   )
   const { start, end } = clipRange ?? {}

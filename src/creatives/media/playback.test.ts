@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { restrictPlaybackToClip, pauseOthersOnPlay, pauseAtTime } from './playback.ts'
+import { restrictPlaybackToClip, pauseOthersOnPlay, pauseAndSeek } from './playback.ts'
 
 class Player extends EventTarget {
   paused = true
@@ -38,18 +38,18 @@ test.each([
 ])('seeking to %d s in a recording of %d s pauses at %d s', (wanted, duration, rests) => {
   const player = createPlayer()
   player.currentTime = 1
-  pauseAtTime(player, wanted)
+  pauseAndSeek(player, wanted)
   expect(player.currentTime).toBe(1)
   player.know(duration)
   expect(player.currentTime).toBe(rests)
   player.currentTime = 1
-  pauseAtTime(player, wanted)
+  pauseAndSeek(player, wanted)
   expect(player.currentTime).toBe(rests)
 })
 
 test('clicking Play before the recording has loaded starts at the requested position', () => {
   const player = createPlayer()
-  pauseAtTime(player, 3)
+  pauseAndSeek(player, 3)
   player.play()
   player.know(6)
   expect(player).toMatchObject({ paused: false, currentTime: 3 })

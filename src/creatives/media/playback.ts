@@ -15,7 +15,7 @@ const LAST_FRAME_MARGIN_S = 0.1
  * user clicks "Play" before that, playback starts at this position. Returns a function that cancels
  * the seeking.
  */
-export function pauseAtTime(media: HTMLMediaElement, time: number): () => void {
+export function pauseAndSeek(media: HTMLMediaElement, time: number): () => void {
   const seek = () => {
     const lastTime = Number.isFinite(media.duration)
       ? media.duration - LAST_FRAME_MARGIN_S

@@ -26,7 +26,7 @@ test.each<[number, DesignMotion['transition'], object]>([
   [4.5, 'fade', { previous: null, opacity: 1 }],
   [10, 'fade', { index: 2, total: 10, length: 4, sceneTime: expect.closeTo(4, 4) }],
 ])(
-  'sceneAtTime finds the scene after %s seconds with the transition %s',
+  'sceneAtTime returns the scene that is visible after %s seconds if the transition is %s',
   (time, transition, moment) => {
     expect(sceneAtTime(time, scenes, { ...DEFAULT_MOTION, transition }, 1000)).toMatchObject(moment)
   },

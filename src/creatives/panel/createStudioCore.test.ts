@@ -32,7 +32,7 @@ test('a stored draft counts as unsaved until its tab reports its state, and is r
   expect([...kept.keys()]).toEqual(['kits_7:43'])
 })
 
-test('a running action in Designs blocks all tabs, one in Brand kits blocks only that tab, and text that is kept for later doesn’t count as unsaved', () => {
+test('a running action in Designs blocks all tabs, but one in Brand kits only blocks its own tab', () => {
   const { studio } = createTestStudio()
   const getBlockedTabs = () =>
     studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
@@ -49,7 +49,7 @@ test('a running action in Designs blocks all tabs, one in Brand kits blocks only
   expect([studio.readText('artwork prompt'), studio.getState().keptTextNames]).toEqual(['', []])
 })
 
-test('discarding all work cancels a queued click on Save', () => {
+test('discarding all work also cancels a save that is waiting for another action to end', () => {
   const { studio } = createTestStudio()
   const save = vi.fn(() => Promise.resolve(true))
   studio.report('Brand kits', { busy: true })

@@ -176,7 +176,7 @@ export function createPagePen(page: DesignPage, look: Look) {
           color,
           { type: 'ellipse' },
         )
-      const drawInCircle = (
+      const drawAroundCircle = (
         count: number,
         distance: number,
         draw: (at: [number, number], k: number) => void,
@@ -189,7 +189,7 @@ export function createPagePen(page: DesignPage, look: Look) {
       if (look.motif === 'orbit')
         for (let k = 0; k < 6; k++) addCircle('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
       else if (look.motif === 'rays') {
-        drawInCircle(12, 0.6, ([cx, cy], k) =>
+        drawAroundCircle(12, 0.6, ([cx, cy], k) =>
           pen.box(
             'Sun ray',
             [cx - 0.055 * size, cy - 0.2 * height, 0.11 * size, 0.4 * height],
@@ -201,7 +201,7 @@ export function createPagePen(page: DesignPage, look: Look) {
         )
         addCircle('Sun center', 0.3, highlight)
       } else {
-        drawInCircle(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
+        drawAroundCircle(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
         addCircle('Flower center', 0.19, highlight)
       }
     },

@@ -259,8 +259,8 @@ export function withSimpleWorkflowSound(
 ): VideoProject {
   const changed = withSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  // Also deselect a video model that animates speech if the account can no longer use it, because
-  // the model would turn the narration on again.
+  // Also deselect a video model that animates speech, even if the account can no longer use it,
+  // because the model would turn the narration on again.
   const wasDriven = isGeneratedFromRecording(project, options)
   return withProductionSettings(withoutRecording(changed), wasDriven ? { video_model: 'auto' } : {})
 }

@@ -97,7 +97,7 @@ const readProgress = record({ onboarding: record({ status: text, current_step: m
 
 /**
  * Returns the ID of the setup step at which the user stopped, possibly on another device. Null if
- * the setup hasn't been started.
+ * the setup isn't in progress or the request fails.
  */
 export async function loadSavedSetupStep(signal: AbortSignal): Promise<number | null> {
   try {

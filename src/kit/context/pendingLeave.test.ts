@@ -57,7 +57,7 @@ function setUp() {
 
 const SAVED = { delaysLeaving: () => true }
 
-test('leaving asks about unsaved input and doesn’t wait if no save is pending', () => {
+test('if no save is pending, the user can leave immediately, and is only asked about unsaved input', () => {
   const { part, gone, add, leave } = setUp()
   leave('first')
   add({ question: 'Discard this trip?' })
@@ -80,7 +80,7 @@ test.each([
   expect(asked).toEqual([])
 })
 
-test('a second attempt to leave replaces the first, even if it has nothing to wait for', async () => {
+test('a second attempt to leave replaces the first, even if the second one doesn’t have to wait for a save', async () => {
   const { panel, gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -95,7 +95,7 @@ test('a second attempt to leave replaces the first, even if it has nothing to wa
   expect(gone).toEqual(['other', 'tab'])
 })
 
-test('leaving waits for all pending saves, and until the code that follows them has run', async () => {
+test('leaving waits until all pending saves have ended and the code that follows them has run', async () => {
   const { gone, add, leave } = setUp()
   const [trip, sign] = [add(SAVED), add(SAVED)]
   leave('back')

@@ -5,7 +5,7 @@ import { stringifySnapshotWithinLimit } from './shrink.ts'
 
 const LIMIT = 8000
 
-test('large panel snapshots are shortened exactly as if their whole JSON were measured after each removed piece', () => {
+test('shortening a large panel snapshot gives the same result as measuring its whole JSON after each removed piece', () => {
   const random = createRandom(7)
   for (let count = 0; count < 50; count++) {
     const snapshot = { panels: [1, 2, 3].map(() => createLargeCapture(random)) }

@@ -24,7 +24,7 @@ test('a message to the assistant describes the three panels that were opened las
   })
 })
 
-test('the context of large panels stays valid JSON within the size limit, fifty times in a row', () => {
+test('the context of large panels is valid JSON within the size limit, even for the fiftieth message', () => {
   const views = ['🙂'.repeat(9000), 'é'.repeat(20_000), 'week'].map((view) => ({ view }))
   const { texts } = createPage([createOpenPanel('files', views), createOpenPanel('plans', views)])
   for (let count = 1; count <= 50; count++) {
@@ -48,7 +48,7 @@ test('the assistant isn’t offered the image tools on phones', () => {
   expect(offered).not.toContain('creative_media_v1')
 })
 
-test('unsaved edits are found in every open panel', () => {
+test('hasUnsavedEdits checks all open panels, not only the three that were opened last', () => {
   const panels = ['files', 'plans', 'goals', 'memory'].map((panel) => createOpenPanel(panel))
   expect(createPage(panels).hasUnsavedEdits()).toBe(false)
   expect(createPage([createOpenPanel('files', [], true), ...panels]).hasUnsavedEdits()).toBe(true)
@@ -67,7 +67,7 @@ test('a message includes only the first records of a panel, but all of them are 
   expect(record.mock.calls[0]?.[0].views[0]?.observation?.records).toBe(records)
 })
 
-test('a message includes the design on the canvas without its images, if it can be read', () => {
+test('a message includes the design on the canvas without its images, unless the design can’t be read', () => {
   const layer = { image: 'data:…', text: 'Sale' }
   const views: PanelFacts[] = [
     { view: 'editor', visualDraft: () => ({ design_id: 3, document: { layers: [layer] } }) },

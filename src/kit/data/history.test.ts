@@ -11,7 +11,7 @@ test('up to thirty changes can be undone and redone', () => {
   expect(steps.value).toBe(1)
 })
 
-test('a new change clears the redo steps, unless it changes nothing', () => {
+test('a new change clears the redo steps, unless the value stays the same', () => {
   const steps = undo(recordChange(recordChange(startHistory({ x: 1 }), { x: 2 }), { x: 3 }))
   expect(redo(recordChange(steps, { x: 2 })).value).toEqual({ x: 3 })
   expect(redo(recordChange(steps, { x: 4 })).value).toEqual({ x: 4 })

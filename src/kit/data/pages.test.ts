@@ -16,14 +16,14 @@ function createFakeService(ids: number[], reportsMore = (page: number) => page *
 
 const getIds = ({ items }: { items: { id: number | string }[] }) => items.map(({ id }) => id)
 
-test('`readPages` loads a whole list, or only the given pages', async () => {
+test('`loadPages` loads a whole list, or only the given pages', async () => {
   const { asked, loadPage } = createFakeService([1, 2, 3, 4, 5])
   expect(getIds(await loadPages(loadPage, signal))).toEqual([1, 2, 3, 4, 5])
   expect(getIds(await loadPages(loadPage, signal, { from: 2, to: 2 }))).toEqual([3, 4])
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
-test('for lists that continue from an offset, the request for a page gets the response for the previous page', async () => {
+test('the function that loads a page receives the previous response, so that it can continue from the offset in it', async () => {
   const all = [1, 2, 3, 4, 5]
   const loadPage = async (_page: number, _signal: AbortSignal, before?: { next: number }) => {
     const from = before?.next ?? 0
@@ -33,7 +33,7 @@ test('for lists that continue from an offset, the request for a page gets the re
   expect(getIds(await loadPages(loadPage, signal))).toEqual(all)
 })
 
-test('`readPages` loads the previous page if the requested one no longer exists', async () => {
+test('`loadPages` loads the previous page if the requested one no longer exists', async () => {
   const { loadPage } = createFakeService([1, 2])
   expect(await loadPages(loadPage, signal, { from: 3, to: 3 })).toMatchObject({ from: 1, to: 1 })
 })
@@ -45,7 +45,7 @@ test('a record that has moved to the next page is listed once, in its latest ver
   expect(pages.items).toEqual([{ id: 1 }, { id: 2, title: 'new' }, { id: 3 }])
 })
 
-test('`readPages` stops at a page without new records, even if the service reports more', async () => {
+test('`loadPages` stops at a page without new records, even if the service reports more', async () => {
   const { asked, loadPage } = createFakeService([1, 2], () => true)
   expect(getIds(await loadPages(loadPage, signal))).toEqual([1, 2])
   expect(asked).toEqual([1, 2])

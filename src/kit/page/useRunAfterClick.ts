@@ -81,8 +81,9 @@ function runQueuesAfterClick() {
 const runAndClearQueue = (queue: (() => void)[]) => queue.splice(0).forEach((run) => run())
 
 /**
- * For a value that shows or hides something and moves the elements around it. Returns the new value
- * once no click is in progress.
+ * For a value that shows or hides something and moves the elements around it. If the value changes
+ * during a click, returns the new value only once the pointer is released, right before the click
+ * is handled.
  */
 export function useValueUpdatedBetweenClicks<Value>(value: Value): Value {
   const [shown, setShown] = useState(value)

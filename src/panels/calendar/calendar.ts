@@ -231,7 +231,7 @@ export const saveCalendarEvent = (draft: CalendarEventDraft & DraftIdentity) =>
 
 /**
  * Cancels an event. For a repeating event, cancels one occurrence, or the whole series if
- * `occurrence` is omitted.
+ * `occurrenceId` is omitted.
  */
 export const cancelCalendarEvent = (
   { id, revision }: Pick<CalendarEvent, 'id' | 'revision'>,

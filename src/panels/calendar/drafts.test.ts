@@ -59,10 +59,13 @@ test.each([
     ['2026-01-31T21:00', '2026-02-01T02:00'],
   ],
   ['an event that never had times', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
-])('turning off “All day” for %s ends the event after its start', (_, before, [start, end]) => {
-  const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
-  expect(restoreEventTimes(day, before)).toEqual({ all_day: false, start, end })
-})
+])(
+  'after “All day” is turned off for %s, the event ends later than it starts',
+  (_, before, [start, end]) => {
+    const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
+    expect(restoreEventTimes(day, before)).toEqual({ all_day: false, start, end })
+  },
+)
 
 test.each([
   ['2026-01-31T15:00', 'none', '2026-01-31'],

@@ -283,7 +283,10 @@ export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 
-/** Parses a company's stored opening hours. Days without valid hours are left out. */
+/**
+ * Parses a company's stored opening hours. Days that aren't stored are left out, and missing times
+ * are replaced with defaults.
+ */
 export function parseBusinessHours(json: string): Partial<WeekOfHours> {
   const stored = parseJsonObject(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {

@@ -1,1 +1,1 @@
-export { importTemplate } from './documents/templates/templates.ts'
+export { createTemplateFromDocument } from './documents/templates/templates.ts'

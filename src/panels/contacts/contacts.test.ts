@@ -65,7 +65,7 @@ test('editing a contact: fields that are missing in the response have the defaul
   })
 })
 
-test('importing contacts sends five at a time, and none that already has a result', () => {
+test('contacts are imported in groups of five, without those that already have a result', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
   expect(getRemainingImportBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({

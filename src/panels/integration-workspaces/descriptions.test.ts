@@ -98,7 +98,7 @@ test.each<[WorkspaceConfig, Descriptor, string, string]>([
   },
 )
 
-test('flags of a record count as true if the service sends 1 or “1”: a completed task can be reopened, and a shared file can’t be changed', () => {
+test('a flag of a record counts as true if the service sends 1 or “1”', () => {
   const asana = getBoardsConfig('asana')
   const [reopen] = asana
     .getRecordActions(

@@ -11,7 +11,7 @@ export function moveFocusIfAllowed(target: HTMLElement | null | undefined): void
 }
 
 /** Scrolls to the search results if they start in the lower third of the window. */
-export function scrollToLowResults(resultsHeader: HTMLElement | null): void {
+export function scrollToResultsIfLow(resultsHeader: HTMLElement | null): void {
   if (resultsHeader && resultsHeader.getBoundingClientRect().top > (window.innerHeight * 2) / 3)
     resultsHeader.scrollIntoView({ block: 'start', behavior: getScrollBehavior() })
 }

@@ -26,7 +26,7 @@ import {
 } from './reminders.ts'
 import { useReminderInput } from './useReminders.ts'
 
-export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
+export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const { editedReminder, rescheduledReminder } = panel
   const [isOpen, setOpen] = useState(false)
   const [wasOpened, setWasOpened] = useState(false)

@@ -13,10 +13,10 @@ import {
 } from '../../kit/ui/index.ts'
 import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
-import { ReminderPhoneLayout } from './ReminderPhoneLayout.tsx'
+import { PhoneReminderRow } from './ReminderPhoneLayout.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
 import { useReminders, type RemindersState } from './useReminders.ts'
-import { ReminderWideLayout } from './ReminderWideLayout.tsx'
+import { WideReminderRow } from './ReminderWideLayout.tsx'
 import './reminders.css'
 
 /** The user's reminders, both one-time and recurring. */
@@ -95,13 +95,13 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         {isPhone ? (
           <div>
             {growing.items.map((reminder) => (
-              <ReminderPhoneLayout key={reminder.id} reminder={reminder} panel={panel} />
+              <PhoneReminderRow key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </div>
         ) : (
           <List>
             {growing.items.map((reminder) => (
-              <ReminderWideLayout key={reminder.id} reminder={reminder} panel={panel} />
+              <WideReminderRow key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </List>
         )}

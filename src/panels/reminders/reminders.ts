@@ -226,7 +226,10 @@ export const isRecurringSeries = ({ resource_kind }: Reminder) => resource_kind 
 export const isReminderSeriesPaused = ({ series_status }: Reminder) => series_status === 'paused'
 export const isReminderDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
-/** Returns when a reminder is sent next, or an empty string if it won't be sent again. */
+/**
+ * Returns the time of a one-time reminder, even if it was already delivered, or the next time of a
+ * recurring one. Empty if a recurring reminder has no next time.
+ */
 export const getNextReminderTime = (reminder: Reminder): string =>
   isRecurringSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 

@@ -48,7 +48,7 @@ test.each([
   [3909, '01:05:09'],
   [360_000, '100:00:00'],
   [-40, '00:00:00'],
-])('a timer shows its elapsed time: after %i seconds %s', (seconds, text) => {
+])('a timer that was started %i seconds ago shows %s', (seconds, text) => {
   const started = '2026-12-01T08:00:00Z'
   expect(formatElapsedTime(started, Date.parse(started) + seconds * 1000)).toBe(text)
 })

@@ -56,7 +56,7 @@ $qv_config = [
   )
 })
 
-test('while summaries of website chats are pending, only their pages are reloaded, and only the summaries are updated', () => {
+test('while summaries of website chats are pending, only the parts of the list with these chats are reloaded, and only the summaries are updated', () => {
   const chats = Array.from({ length: 60 }, (_, index) =>
     readConversation({
       id: index + 1,

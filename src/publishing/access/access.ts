@@ -44,7 +44,7 @@ export const getPermissionsByStaff = ({ staff, grants }: TeamAccess): AccessChoi
   )
 
 /** Returns the permissions to save. People who are no longer on the staff lose their access. */
-const createGrants = ({ staff }: TeamAccess, choices: AccessChoices) =>
+const getGrantsFromChoices = ({ staff }: TeamAccess, choices: AccessChoices) =>
   staff.flatMap(({ id: user_id }) => {
     const permission = choices[user_id]
     return permission ? [{ user_id, permission }] : []
@@ -78,7 +78,7 @@ export function saveTeamAccess(
   access: TeamAccess,
   choices: AccessChoices,
 ) {
-  const grants = createGrants(access, choices)
+  const grants = getGrantsFromChoices(access, choices)
   return once
     .set(getAccessPath(type, resourceId), {
       method: 'PUT',

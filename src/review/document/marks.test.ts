@@ -49,7 +49,7 @@ test.each([
     ],
   ],
   ['the space between words', 4, 5, []],
-])('highlight boxes for %s', (_what, start, end, boxes) => {
+])('the highlight boxes are correct for %s', (_what, start, end, boxes) => {
   const rectangles = wordRectsForRange(WORDS, start, end)
   expect(rectangles.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
 })

@@ -30,13 +30,13 @@ export function useSettingsEdits(form: Pick<Form<AccountSettings>, 'values' | 'c
       getValues,
       change,
       changeTheme: (patch) =>
-        change({ theme_overrides: patchThemeOverrides(getValues().theme_overrides, patch) }),
+        change({ theme_overrides: mergeThemeOverrides(getValues().theme_overrides, patch) }),
     }
   })
   return edits
 }
 
-export function patchThemeOverrides(
+export function mergeThemeOverrides(
   overrides: ThemeOverrides | null,
   patch: OverridesPatch,
 ): ThemeOverrides {

@@ -1,7 +1,7 @@
 import { Card, Cards, ToggleRow } from '../../kit/ui/index.ts'
 import type { AccountRecord, AccountSettings, SettingsLists } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import { patchThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
+import { mergeThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
@@ -182,7 +182,7 @@ const ShapesCard = ({ selectedShape, edits }: { selectedShape: InterfaceShape; e
           onOpen={() =>
             edits.change({
               interface_shape: id,
-              theme_overrides: patchThemeOverrides(edits.getValues().theme_overrides, {
+              theme_overrides: mergeThemeOverrides(edits.getValues().theme_overrides, {
                 _shape_scope: 'full',
               }),
             })

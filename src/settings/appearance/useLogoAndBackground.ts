@@ -1,5 +1,5 @@
 import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
-import { patchThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
+import { mergeThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { useLogo } from './branding/useLogo.ts'
 
@@ -35,7 +35,7 @@ export function useLogoAndBackground({
   })
   const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
     changeSavedSettings((saved) => ({
-      theme_overrides: patchThemeOverrides(saved.theme_overrides, patch),
+      theme_overrides: mergeThemeOverrides(saved.theme_overrides, patch),
     }))
     edits.changeTheme(patch)
   })

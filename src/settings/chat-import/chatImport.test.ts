@@ -4,7 +4,7 @@ test.each([
   ['', false],
   [', even after a reload', true],
 ])(
-  'importing another export isn’t treated as a retry of a lost import%s',
+  'if the response to a chat import was lost, importing another file isn’t treated as a retry%s',
   async (_when, isReloaded) => {
     const storage = new Map<string, string>()
     vi.stubGlobal('sessionStorage', {

@@ -1,7 +1,7 @@
 import type { CameraResult, DeviceFile } from '../device/device.ts'
 import { device } from '../device/native.ts'
 import { nativeFetch } from '../requests/nativeFetch.ts'
-import { getCameraFileInfo, getSharedFileName } from './names.ts'
+import { getCameraFileInfo, getDefaultSharedFileName } from './names.ts'
 
 export const LIMIT_BYTES = 25 * 1024 * 1024
 
@@ -30,7 +30,7 @@ export async function fileFromCameraResult(
 export function readDeviceFiles(files: DeviceFile[]): Promise<File[]> {
   return Promise.all(
     files.map(({ path, name, mime }) =>
-      readDeviceFile(path, name || getSharedFileName(mime), mime),
+      readDeviceFile(path, name || getDefaultSharedFileName(mime), mime),
     ),
   )
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getCameraFileInfo, getSharedFileName } from './names.ts'
+import { getCameraFileInfo, getDefaultSharedFileName } from './names.ts'
 
 const now = new Date('2026-12-22T09:05:00.120Z')
 
@@ -16,5 +16,5 @@ test.each([
 test('shared files without a name get one that matches their type', () => {
   const types = ['application/PDF', 'image/jpeg', 'text/plain', undefined]
   const names = ['shared-file.pdf', 'shared-file.jpg', 'shared-file.bin', 'shared-file.bin']
-  expect(types.map(getSharedFileName)).toEqual(names)
+  expect(types.map(getDefaultSharedFileName)).toEqual(names)
 })

@@ -20,7 +20,7 @@ export function getCameraFileInfo(
 const MIME_SUBTYPES: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
 
 /** Returns a name for a file that another app has shared without one. */
-export function getSharedFileName(mime = ''): string {
+export function getDefaultSharedFileName(mime = ''): string {
   return `shared-file.${EXTENSIONS[mime.toLowerCase()] ?? 'bin'}`
 }
 

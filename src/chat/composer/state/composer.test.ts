@@ -142,7 +142,7 @@ test('text typed after a message was rejected during an answer starts on a new l
   expect(composer.getState().text).toBe('Slate.\nA')
 })
 
-test('if a message is edited right after it was sent, typed text continues its last line', async () => {
+test('if a message is put back into the text field right after it was sent, newly typed text continues its last line', async () => {
   const { composer } = await setUp()
   composer.handleTextInput('Order the slat')
   composer.submitMessage()
@@ -555,7 +555,7 @@ test('after the user has deleted text inserted by the app, the draft that it rep
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '', undo: null })
 })
 
-test('if text inserted by the app is sent as a follow-up to a running request, the user’s draft returns once it is delivered', async () => {
+test('if text inserted by the app is sent as a follow-up to a running request, the user’s draft returns once the follow-up is delivered', async () => {
   followups = { ...followups, enabled: true, isActive: true }
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')

@@ -105,7 +105,7 @@ export class StreamingAnswerText implements LiveAnswer {
   }
 }
 
-/** Whether a cut at `end` would split a surrogate pair, such as an emoji. */
+/** Whether a cut at `index` would split a surrogate pair, such as an emoji. */
 export function isInsideSurrogatePair(text: string, index: number): boolean {
   const last = text.charCodeAt(index - 1)
   return index < text.length && last >= 0xd800 && last <= 0xdbff

@@ -379,7 +379,7 @@ describe('progress steps', () => {
 })
 
 describe('an answer sent as JSON', () => {
-  test('an answer sent as JSON applies its UI events and metadata', async () => {
+  test('UI events and metadata are also applied if an answer is sent as JSON', async () => {
     const handleUiEvent = vi.fn()
     const track = vi.fn()
     const chat = createChatEngine({ handleUiEvent, background: { track, restore: () => {} } })

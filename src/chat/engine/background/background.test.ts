@@ -312,7 +312,7 @@ test('messages that other people write while an answer is being generated are lo
 test.each([
   ['messages from other members appear while the realtime channel is down', 12, 'I do'],
   ['a project without other members isn’t polled', 11, 'Who takes Oak Lane?'],
-])('polling in a project: %s', async (_what, member, last) => {
+])('a project’s conversation is polled only when necessary: %s', async (_what, member, last) => {
   const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
   const project = { project: { id: 4 }, members: [{ id: 11 }, { id: member }] }
   fakeRealtime()

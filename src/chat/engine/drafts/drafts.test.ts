@@ -50,7 +50,7 @@ const preparing = { id: 7, status: 'pending', document: { pending: true } }
 const ready = { id: 7, status: 'stored', document: { targeted_read_ready: true } }
 const failed = { id: 7, document: { failed: true } }
 
-test('a file’s processing status is polled until it’s ready or a message includes it', async () => {
+test('a file’s processing status is polled until the file is ready or is included in a message', async () => {
   const file = await startTestUpload(() => ({ files: [preparing] }))
   expect(getDraftUpload(file)).toMatchObject({ phase: 'preparing', id: 7, percent: 100 })
   await advanceTimers(3100)
@@ -191,7 +191,7 @@ test('uploads are retried if the connection is lost for twenty minutes, but fail
   expect(lost()).toEqual(['failed'])
 })
 
-test('a file isn’t uploaded again until the service can confirm that it doesn’t have it', async () => {
+test('a file is uploaded again only after the service has confirmed that the file is missing', async () => {
   const file = await startTestUpload(() => new Response('', { status: 502 }))
   context.service.on(`GET /chat/upload/draft/${token}`, () => new Response('', { status: 502 }))
   await advanceTimers(4 * 60_000)
@@ -201,7 +201,7 @@ test('a file isn’t uploaded again until the service can confirm that it doesn�
   expect(getDraftUpload(file)).toMatchObject({ phase: 'failed' })
 })
 
-test('a file that is removed while “Retry” is looking for it isn’t uploaded again', async () => {
+test('a file isn’t uploaded again if the user removes it while “Retry” is checking whether the service already has it', async () => {
   const file = await startTestUpload(createErrorResponse)
   context.service.on(`GET /chat/upload/draft/${token}`, () => new Promise(() => {}))
   retryDraftUpload(file)

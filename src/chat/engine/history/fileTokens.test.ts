@@ -8,6 +8,9 @@ test.each([
   ['Read it\n [attached FILE: a.pdf]\n[IMAGE ATTACHED: b.png][ATTACHED FILE: c]', [], 'Read it'],
   ['Sum it up\n\n=== USER ATTACHMENTS ===\n1. a.pdf\n\nEverything', [], 'Sum it up'],
   ['#FILE_ID:x# and FILE_ID:4 stay', [], '#FILE_ID:x# and FILE_ID:4 stay'],
-])('reads the file references in %j', (text, fileIds, cleanContent) => {
-  expect(parseFileIdTokens(text)).toEqual({ fileIds, cleanContent })
-})
+])(
+  'the file references in %j are recognized and removed from the displayed text',
+  (text, fileIds, cleanContent) => {
+    expect(parseFileIdTokens(text)).toEqual({ fileIds, cleanContent })
+  },
+)

@@ -54,7 +54,7 @@ test('messages are displayed without waiting for a slow list of conversations', 
   expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "Roofs".', 'user: Hello'])
 })
 
-test('pending requests of the previous conversation don’t keep the next one loading', async () => {
+test('pending requests of the previous conversation don’t delay the loading of the next one', async () => {
   const { service } = context
   service.on('send', () => ({ human_message: { id: 1 } }))
   service.on('stop', () => resolveAfter(100, {}))

@@ -51,7 +51,7 @@ async function createTurn(
   await waitBriefly(ports.waitForPaint())
   if (!turn.isOver) captureOpenPanels(conversation, turn)
   await waitBriefly(ports.flushObservations())
-  const refusal = getRejectionAfterWait(conversation, turn)
+  const refusal = endWaitAndGetRejection(conversation, turn)
   if (refusal) {
     unsentMessages.markReturned(turn)
     return refusal
@@ -99,7 +99,7 @@ function findFailedRequestId({ getState }: Conversation, { text, files, quickAct
   )?.clientRequestId
 }
 
-function getRejectionAfterWait(conversation: Conversation, turn: Turn): RejectionReason | null {
+function endWaitAndGetRejection(conversation: Conversation, turn: Turn): RejectionReason | null {
   if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })

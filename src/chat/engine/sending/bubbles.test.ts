@@ -20,13 +20,16 @@ const createMessage = (attachments?: FileMetadata[]): ChatMessage => ({
 test.each([
   ['names its files', [createFileMetadata('roof.png', { id: 7 })]],
   ['can’t name them yet', undefined],
-])('a message keeps its delivered photo and its lost one when the history %s', (_when, stored) => {
-  const shown = createMessage([
-    createFileMetadata('roof.png'),
-    createFileMetadata('wall.png', { isLost: true }),
-  ])
-  const names = mergeStoredIntoShownMessage(shown, createMessage(stored)).attachments?.map(
-    ({ name }) => name,
-  )
-  expect(names).toEqual(['roof.png', 'wall.png'])
-})
+])(
+  'when the history %s, a message still shows both the photo that was delivered and the one that was lost',
+  (_when, stored) => {
+    const shown = createMessage([
+      createFileMetadata('roof.png'),
+      createFileMetadata('wall.png', { isLost: true }),
+    ])
+    const names = mergeStoredIntoShownMessage(shown, createMessage(stored)).attachments?.map(
+      ({ name }) => name,
+    )
+    expect(names).toEqual(['roof.png', 'wall.png'])
+  },
+)

@@ -18,7 +18,7 @@ let isRequestPending = false
  * Returns the location for a message. If the user ignores the permission prompt, only the first
  * message waits for it. Later ones are sent without a location.
  */
-export const getMessageLocation = (): Promise<DeviceLocation | null> =>
+export const getDeviceLocationForMessage = (): Promise<DeviceLocation | null> =>
   isRequestPending ? Promise.resolve(null) : getDeviceLocation()
 
 /** Returns the device's location, or null if it isn't available. */

@@ -1,7 +1,7 @@
 import type { UploadSurface } from '../../../files/index.ts'
 import { isRateLimitError } from '../../../lib/http.ts'
 import type { Conversation } from '../conversation.ts'
-import { getMessageLocation } from './location.ts'
+import { getDeviceLocationForMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
 import { buildSendForm, type Attachments } from './sendForm.ts'
@@ -61,7 +61,7 @@ async function buildMessageForm(conversation: Conversation, turn: Turn): Promise
   const model = await turn.requestWithRetries(() => turn.waitWhileDelivering(ports.model.forSend()))
   const shouldLocate = !input.location && ports.canShareLocation()
   const location = shouldLocate
-    ? await turn.waitWhileDelivering(getMessageLocation())
+    ? await turn.waitWhileDelivering(getDeviceLocationForMessage())
     : (input.location ?? null)
   const attachments = await prepareAttachments(conversation, turn, threadId)
   return buildSendForm(turn, {

@@ -5,7 +5,7 @@ import { createSplitViewCodeUpdater, type CodeFollower } from './code/followCode
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
 import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
-import { LinkInStreamingAnswer } from './links/MessageLink.tsx'
+import { LinkWithoutFilePreview } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
 import { stripFindingsJson } from './text/cards.ts'
 import { getLinkDefinitions } from './text/definitions.ts'
@@ -98,7 +98,7 @@ const SegmentView = memo(function SegmentView({
 })
 
 const PARTS: MarkdownParts = {
-  Link: LinkInStreamingAnswer,
+  Link: LinkWithoutFilePreview,
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
   /** Code in a list may still be streaming, so its block can grow. */

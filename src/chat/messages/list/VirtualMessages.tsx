@@ -15,7 +15,7 @@ import { MessageForCopying } from './MessageForCopying.tsx'
 import { estimateMessageHeight } from './estimatedHeight.ts'
 import { watchSelectionOfUnrenderedRows, range, getFocusedAndSelectedRows } from './rowsInUse.ts'
 import { protectKeyboardScrolling } from './protectKeyboardScrolling.ts'
-import { freezeHeightDuringDrag } from './freezeHeightDuringDrag.ts'
+import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
 import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
 import { useChatAvatarUrl } from './useChatAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
@@ -94,7 +94,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   // whose height equals its estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
-  useLayoutEffect(() => freezeHeightDuringDrag(scroller), [scroller])
+  useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => protectKeyboardScrolling(scroller), [scroller])
   const nearbyRows = list.getVirtualItems()
   const allRows = useRowsForPrintAndSearch(count, () => ({

@@ -2,7 +2,7 @@
  * Keeps the height of the message list unchanged while the user drags its scroll bar. Browsers stop
  * the drag if the length of the scroll bar changes.
  */
-export function freezeHeightDuringDrag(scroller: HTMLElement): () => void {
+export function freezeHeightDuringScrollBarDrag(scroller: HTMLElement): () => void {
   const listening = new AbortController()
   const freezeHeight = ({ target }: MouseEvent) => {
     const list = scroller.firstElementChild

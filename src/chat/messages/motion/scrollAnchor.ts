@@ -50,8 +50,8 @@ function findReplacementElement(removedElement: Element, bubble: Element): Eleme
 }
 
 /**
- * Returns the smallest element that begins in the visible area. The whole message isn't exact
- * enough, because the user may be reading the middle of a long one.
+ * Returns the first element that begins in the visible area. The whole message isn't exact enough,
+ * because the user may be reading the middle of a long one.
  */
 function findFirstElementInView(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {

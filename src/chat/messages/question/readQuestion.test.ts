@@ -33,7 +33,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
     { content: 'Uploaded file: a.pdf', attachments: [file] },
     '',
   ],
-])('sender and text of a message: %s', (_, message, shown) => {
+])('the sender and text of a message are displayed correctly: %s', (_, message, shown) => {
   expect(formatQuestion(message)).toBe(shown)
 })
 

@@ -69,7 +69,7 @@ test('a failed request keeps the list of background tasks and shows an error unt
   leave()
 })
 
-test('a stopped background task is updated right away, but not if the request fails', async () => {
+test('stopping a background task updates its status immediately, unless the request fails', async () => {
   answers = { '': { items: [running] } }
   const work = createBackgroundWorkStore()
   const leave = work.subscribe(() => {})

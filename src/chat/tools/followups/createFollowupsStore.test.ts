@@ -143,7 +143,7 @@ test('queued follow-ups aren’t sent after the user has stopped the request', a
   expect(composer.getState().text).toBe('A')
 })
 
-test('a message submitted while the last follow-up is pending is sent after it', async () => {
+test('a message submitted while a follow-up is pending is sent after the follow-up', async () => {
   const { chat, stream } = await ask()
   const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(3000, {}))

@@ -107,7 +107,7 @@ describe('prompt library', () => {
 })
 
 describe('connected tools', () => {
-  test('connected integrations are all working connections of the user and the company', () => {
+  test('the list of connected integrations contains all working connections of the user and the company', () => {
     const catalogue = {
       user: { email_provider: 'IMAP' },
       user_integrations: { jira: { connection_status: 'Connected' }, slack: null },

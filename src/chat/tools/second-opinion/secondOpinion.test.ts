@@ -15,7 +15,7 @@ test.each([
   ['What is on the files list?', false],
   ['What came of the hours from them?', false],
   ['Mystery tour', false],
-])('whether the question “%s” seems to refer to earlier messages: %s', (question, expected) => {
+])('the question “%s” seems to refer to earlier messages: %s', (question, expected) => {
   expect(refersToEarlierMessages(question)).toBe(expected)
 })
 

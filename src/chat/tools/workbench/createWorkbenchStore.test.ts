@@ -155,7 +155,7 @@ test('reloading the workbench doesn’t wait for a background update', async () 
   expect(getEntryIds(workbench)).toEqual([2])
 })
 
-test('the workbench sends one request at a time, and ignores its response after the user has left', async () => {
+test('the workbench sends one request at a time, and ignores responses that arrive after the user has left', async () => {
   const workbench = createWorkbenchStore(7)
   const release = holdResponse()
   const loading = workbench.loadWorkbenchRecord()

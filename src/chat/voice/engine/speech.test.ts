@@ -130,7 +130,7 @@ test('reading an answer aloud ends even if its last part couldn’t be loaded', 
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
-test('“Read Aloud” switches to another message, and stops if it’s the same one', async () => {
+test('“Read Aloud” on another message switches to that message, and on the same message stops the reading', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
   const { voice, getPlayedTexts } = createFakeVoice()
   voice.readAloud({ id: 'a', content: 'First.' })

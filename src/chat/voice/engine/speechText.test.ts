@@ -10,7 +10,7 @@ test.each([
   ['a pause near the beginning', `${letters(1999)}.${letters(3000)}`, [4400, 600]],
   ['a long list', 'one, two, '.repeat(1000), [4399, 4399, 1199]],
   ['an emoji at the edge', `${letters(4399)}👩🏽‍🔧 and more`, [4399, 16]],
-])('splitting text for speech: %s', (_what, text, lengths) => {
+])('long text is split into suitable parts for speech: %s', (_what, text, lengths) => {
   expect(splitSpeechText(text).map(({ length }) => length)).toEqual(lengths)
 })
 
@@ -24,8 +24,11 @@ test.each([
   ['a sentence at the end of the text', `${letters(100)}.`, 101],
   ['a long text without a pause', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
   ['a long text without an early space', `${letters(90)} ${letters(300)}`, null],
-])('the beginning of a streaming text that can already be spoken: %s', (_what, text, end) => {
-  const taken = takeSpeakableText(text)
-  expect(taken?.piece.length ?? null).toBe(end)
-  if (taken) expect(taken.piece + taken.rest).toBe(text)
-})
+])(
+  'the part of a streaming text that can already be spoken is detected: %s',
+  (_what, text, end) => {
+    const taken = takeSpeakableText(text)
+    expect(taken?.piece.length ?? null).toBe(end)
+    if (taken) expect(taken.piece + taken.rest).toBe(text)
+  },
+)

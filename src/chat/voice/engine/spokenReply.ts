@@ -216,8 +216,8 @@ export class SpokenReply {
 }
 
 /**
- * Removes and returns all consecutive items that start at index `next`. Items that failed to load
- * (null) are skipped.
+ * Removes and returns all consecutive items that start at index `nextIndex`. Items that failed to
+ * load (null) are skipped.
  */
 function drainInOrder<Item>(itemsByIndex: Map<number, Item | null>, nextIndex: number) {
   const inOrder: Item[] = []

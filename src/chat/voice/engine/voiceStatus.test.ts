@@ -74,7 +74,7 @@ test('a lost connection is displayed while waiting for a spoken answer, unless o
   expect(getDisplayedTexts(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
 })
 
-test('only a pending spoken answer can fail, and then stays failed', () => {
+test('a spoken answer that is already playing can’t fail, and a failed one stays failed', () => {
   const status = createStatus()
   status.playbackStarted()
   status.fail('Late.')

@@ -88,7 +88,8 @@ export function changeDefaultSceneSeconds(
 }
 
 /**
- * Applies the animation style of the page at `index` to all pages. Each page keeps its duration.
+ * Applies the animation style of the page at `sourcePageIndex` to all pages. Each page keeps its
+ * duration.
  */
 export function copyAnimationToAllPages(
   document: CreativeDocument,

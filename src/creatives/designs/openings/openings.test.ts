@@ -32,7 +32,7 @@ test('refreshing an open design with unchanged content only updates its revision
   expect(told).not.toHaveBeenCalled()
 })
 
-test('refreshing an open design shows its new content with a toast', async () => {
+test('if an open design was changed elsewhere, refreshing it shows the new content and a notification', async () => {
   const { design, told } = await changeAndRefreshFlyer({
     revision: 4,
     document: { ...flyer.document, title: 'Spring flyer' },

@@ -99,7 +99,7 @@ test('a stored design draft leaves out the image data of files, and is removed w
   expect(kept.size).toBe(0)
 })
 
-test('recovering a draft of an archived design: the user can retry restoring the design, and a newer saved revision is reported', async () => {
+test('if the design of a recovered draft is archived, the user can retry restoring it, and is told about a newer saved revision', async () => {
   const { kept, open } = createBrowser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true

@@ -80,7 +80,7 @@ describe('undo and redo', () => {
   })
 })
 
-test('a clickable mockup that was edited elsewhere is also replaced in an unsaved design, and undo doesn’t bring back the old one', () => {
+test('if a clickable mockup was edited elsewhere, an unsaved design also gets the new version, and undo doesn’t bring back the old one', () => {
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
@@ -143,7 +143,7 @@ describe('gestures', () => {
   const getFirstObjectX = (design: ReturnType<typeof openDesign>) =>
     getCurrentPage(design.getState())?.elements[0]?.x
 
-  test('dragging an object changes the document only once, when the drag ends, and any other action ends the drag', () => {
+  test('dragging an object changes the document only once, when the drag ends or another action starts', () => {
     const { design, document } = startDrag()
     expect(getLastSelectedObjectInDrag(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)

@@ -16,7 +16,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { importTemplate } from '../../../panels/companies/index.ts'
+import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
@@ -196,7 +196,7 @@ function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps
   const uploadTemplate = ([file]: File[]) =>
     run(async () => {
       if (!file) return
-      const importPromise = importTemplate(company, file)
+      const importPromise = createTemplateFromDocument(company, file)
       toast('Reading your template. This may take a few minutes.', 'info', importPromise)
       await importPromise
       emitResourceChanged(['company_documents'])

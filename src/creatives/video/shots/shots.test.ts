@@ -121,10 +121,12 @@ test('shot references: a shot takes two references or one exact starting frame',
 test.each([
   [0.5, 0.4],
   [4, 1],
-])('shot references: a new frame reference of a %d s clip is taken at %d s', (seconds, at) =>
-  expect(buildAddReferenceFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
-    { shot: 3, at },
-  ]),
+])(
+  'shot references: from a clip of %d s, the frame at %d s is used as the reference',
+  (seconds, at) =>
+    expect(buildAddReferenceFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
+      { shot: 3, at },
+    ]),
 )
 
 test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
@@ -160,7 +162,7 @@ test('saved clips: labels contain the time range and the content', () =>
     'Saved source clip 8',
   ]))
 
-test('mistake range: moving one end past the other also moves the other end', () => {
+test('marked part of a shot: moving one end past the other also moves the other end', () => {
   const none = { focus_start: null, focus_end: null }
   expect(setMarkedRangeStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
   expect(setMarkedRangeStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({

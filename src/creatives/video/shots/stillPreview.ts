@@ -14,7 +14,7 @@ type StillStatus = Read<typeof readStill>
 
 const SLOT = 'still'
 
-const getStillRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
+const getStillRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIdStore(scope, { store })
 
 /**
@@ -28,7 +28,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
   try {
     const request = buildStillPreviewRequest(studio, shotEdit.current)
     const { expected_revision: _, ...content } = request
-    const ids = getStillRequestIds(studio)
+    const ids = getStillRequestIdStore(studio)
     requestId = ids.getId(SLOT, content)
     studio.set({ still: { ...EMPTY_STILL, id: requestId, requestedAt: Date.now() } })
     const status = await ids.send(SLOT, content, async (client_request_id) => {
@@ -109,7 +109,7 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
   switch (status.status) {
     case 'completed':
       if (!file_id) return
-      getStillRequestIds(studio).release(SLOT)
+      getStillRequestIdStore(studio).release(SLOT)
       changeStillPreview(studio, {
         requestedAt: null,
         file: file_id,
@@ -120,7 +120,7 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
       return
     case 'failed':
     case 'uncertain':
-      getStillRequestIds(studio).release(SLOT)
+      getStillRequestIdStore(studio).release(SLOT)
       changeStillPreview(studio, { requestedAt: null, error: getStillStatusError(status) })
       return
     case 'delayed':

@@ -16,7 +16,7 @@ import { getRenderPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import {
-  getLatestEffectTime,
+  getMaxEffectStartTime,
   MAX_EFFECTS,
   getMovieSeconds,
   includeSelectedAudio,
@@ -74,7 +74,7 @@ export function SoundEffectsStep({
             number={index + 1}
             effect={effect}
             choices={choices}
-            maxTime={getLatestEffectTime(render)}
+            maxTime={getMaxEffectStartTime(render)}
             onChange={(next) =>
               changeEffects(
                 effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
@@ -159,7 +159,7 @@ interface EffectTimelineProps {
 function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const [at, setAt] = useState(0)
-  const maxTime = getLatestEffectTime(render)
+  const maxTime = getMaxEffectStartTime(render)
   const moveMarker = (time: number) => {
     const next = Math.min(time, maxTime)
     setAt(next)

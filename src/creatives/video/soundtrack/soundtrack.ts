@@ -78,7 +78,7 @@ export const getMovieSeconds = ({ delivered_seconds, preview }: VideoRender): nu
   delivered_seconds || preview.seconds || 8
 
 /** Returns the latest time in the movie at which a sound effect can start, in seconds. */
-export const getLatestEffectTime = (render: VideoRender): number =>
+export const getMaxEffectStartTime = (render: VideoRender): number =>
   Math.max(0, Math.round((getMovieSeconds(render) - BEFORE_END_S) * 10) / 10)
 
 /** Returns how long newly generated music for a movie should be, in seconds. */
@@ -91,7 +91,7 @@ export const buildTimedEffect = (
   render: VideoRender,
 ): TimedEffect => ({
   file_id,
-  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getLatestEffectTime(render))),
+  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getMaxEffectStartTime(render))),
   volume: 0.35,
 })
 

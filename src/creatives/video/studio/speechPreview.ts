@@ -6,7 +6,7 @@ import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefForRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-const createSpeechRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
+const createSpeechRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIdStore(scope, { store })
 const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
 
@@ -66,7 +66,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         file_id: from === 'recording' ? file : null,
         persona: production.voice_persona,
       }
-      const take = await createSpeechRequestIds(studio).send(
+      const take = await createSpeechRequestIdStore(studio).send(
         getSpeechRequestName(saved.id),
         { ...request, script },
         (client_request_id) =>
@@ -122,7 +122,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
 /** Discards the recording of the script, so that the next click requests a new one. */
 export function discardScriptRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) createSpeechRequestIds(studio).release(getSpeechRequestName(saved.id))
+  if (saved) createSpeechRequestIdStore(studio).release(getSpeechRequestName(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }

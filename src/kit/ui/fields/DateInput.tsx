@@ -81,7 +81,7 @@ export function DateInput(props: DateInputProps) {
     if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
   }
   /** Moves from the date to the time, like the native field. Returns whether it did. */
-  const startTypingTime = () => {
+  const moveFromDateToTime = () => {
     if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
     parseAndReportText(`${typed.text} `, typed.previousValue)
     return true
@@ -95,7 +95,7 @@ export function DateInput(props: DateInputProps) {
       // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }
-    if (key === 'Tab' && !shiftKey && startTypingTime()) event.preventDefault()
+    if (key === 'Tab' && !shiftKey && moveFromDateToTime()) event.preventDefault()
   }
   const handleDatePartKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event
@@ -132,7 +132,7 @@ export function DateInput(props: DateInputProps) {
         }
         onPointerDown={(event) => {
           typedParts.current = { ...typedParts.current, digits: '' }
-          startTypingTime()
+          moveFromDateToTime()
           input.onPointerDown?.(event)
         }}
         onFocus={(event) => {

@@ -301,8 +301,8 @@ export function createRowsStore<Row extends Stored>(
 
     /**
      * Replaces the saved values of all rows with a list from the service. Rows keep their position
-     * and their unsaved input, even if a colleague has deleted them. Rows that are new in the list
-     * are added at the end.
+     * and their unsaved input. Rows that a colleague has deleted are removed, unless they have
+     * unsaved input. Rows that are new in the list are added at the end.
      */
     load(list: readonly Row[]) {
       serviceVersion++

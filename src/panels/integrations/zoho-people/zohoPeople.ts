@@ -60,7 +60,7 @@ export const requestZohoSignInUrl = ({ region, label, attendance }: ZohoPeopleSe
 /**
  * Tests the connection. Returns a sentence with the result, even if the connection doesn't work.
  */
-export const testZohoPeople = () =>
+export const testZohoPeopleConnection = () =>
   request('test', { method: 'POST', json: {}, read: record({ message: text }) })
 
 export const disconnectZohoPeople = () => request('disconnect', { method: 'POST', json: {} })

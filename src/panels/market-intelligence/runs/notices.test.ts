@@ -33,7 +33,7 @@ test('a dismissed notice reappears when the status of the research changes', () 
   expect(getActiveResearchRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
-test('Market Intelligence: the key that reloads a saved list only contains finished research on this list', () => {
+test('Market Intelligence: a saved list is only reloaded when research on this list has finished', () => {
   const runs = [
     createLookup(1, 5, 'complete'),
     createLookup(2, 5),

@@ -107,13 +107,13 @@ export const treeRequestBuilders: EntryRequestBuilders = {
   changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
     createRequestBuilderForChange('update_supply', {
       node_id: node_uuid,
-      supply_id: throwIfNoSupplyId(supply_uuid),
+      supply_id: requireSupplyId(supply_uuid),
       changes: toSupplyFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
     createRequestBuilderForChange('remove_supply', {
       node_id: node_uuid,
-      supply_id: throwIfNoSupplyId(supply_uuid),
+      supply_id: requireSupplyId(supply_uuid),
     }),
 }
 
@@ -321,7 +321,7 @@ function toSupplyFields({ component_id, unit, ...changes }: Partial<SupplyInput>
   }
 }
 
-function throwIfNoSupplyId(supplyId: string): string {
+function requireSupplyId(supplyId: string): string {
   if (supplyId) return supplyId
   throw new Error('Canonical supply identity is missing. Reload the plan and try again.')
 }

@@ -71,8 +71,8 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
   const { onBack, onClose } = frame
   const leave = outerRoutines.length > 0 ? () => setStack(outerRoutines) : (onBack ?? onClose)
   /**
-   * Returns to the routine from which the user has opened the current one. It still has its unsaved
-   * changes.
+   * Closes the routines that were opened on top of `routine`, which still has its unsaved changes.
+   * If the closed ones have unsaved changes, first asks whether to discard them.
    */
   const closeRoutinesOpenedAfter = (routine: EditedRoutine) => {
     const routinesAbove = stack.slice(stack.indexOf(routine) + 1)

@@ -5,7 +5,7 @@ import {
 } from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
-  createDocumentReviewRequest,
+  getDocumentReviewRequestBody,
   loadDocumentReviewPlan,
   readBuildProgress,
   readDocumentReviewPlan,
@@ -406,10 +406,10 @@ test('retrying to create a comparison sends the same request ID, and the next co
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
   const getRequestId = () =>
-    createDocumentReviewRequest(getDefaultRoutineForm(true)).options['_client_request_id']
+    getDocumentReviewRequestBody(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = getRequestId()
   expect(getRequestId()).toBe(first)
-  await startConformanceRoutine(createDocumentReviewRequest(getDefaultRoutineForm(true)))
+  await startConformanceRoutine(getDocumentReviewRequestBody(getDefaultRoutineForm(true)))
   expect(getRequestId()).not.toBe(first)
 })
 
@@ -423,7 +423,7 @@ test('waiting for a comparison’s review plan continues after a failed or rate-
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = createDocumentReviewRequest(getDefaultRoutineForm(true))
+  const request = getDocumentReviewRequestBody(getDefaultRoutineForm(true))
   const plan = loadDocumentReviewPlan(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })

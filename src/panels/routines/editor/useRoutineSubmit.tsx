@@ -5,7 +5,7 @@ import { RequestError } from '../../../lib/http.ts'
 import {
   getComparedDocumentsError,
   conformanceProgressText,
-  createDocumentReviewRequest,
+  getDocumentReviewRequestBody,
   loadDocumentReviewPlan,
   readBuildProgress,
   startConformanceRoutine,
@@ -103,7 +103,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   async function showDocumentReviewPlan() {
     const documentsError = getComparedDocumentsError(edited.getState().form.compare_docs)
     if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
-    const request = createDocumentReviewRequest(edited.getState().form)
+    const request = getDocumentReviewRequestBody(edited.getState().form)
     setBuild(readBuildProgress({ state: 'queued' }))
     await edited.runSave(async () => {
       const plan = await loadDocumentReviewPlan(request, setBuild, abortOnUnmount.current.signal)

@@ -61,6 +61,9 @@ test.each([
   [1, /after 1 second —/],
   [3, /after 3 seconds —/],
   [40, /for this 40s call/],
-])('a call of %i seconds without a transcript shows a reason', (duration_seconds, words) => {
-  expect(explainMissingCallContent(createCall(1, { duration_seconds }))).toMatch(words)
-})
+])(
+  'a call of %i seconds without a transcript shows why the transcript is missing',
+  (duration_seconds, words) => {
+    expect(explainMissingCallContent(createCall(1, { duration_seconds }))).toMatch(words)
+  },
+)

@@ -48,7 +48,7 @@ export function WorkerNames({ panel }: { panel: TimeTracking }) {
       await reloadNames()
     })
   }
-  const confirmAndRemoveWorker = ({ id, external_name }: WorkerMap) => {
+  const confirmAndRemoveWorkerMapping = ({ id, external_name }: WorkerMap) => {
     if (!confirmAction('Remove this worker mapping?')) return
     void action.run(`remove ${id}`, external_name, async () => {
       await removeWorkerMapping(id)
@@ -89,7 +89,7 @@ export function WorkerNames({ panel }: { panel: TimeTracking }) {
             label: 'Permanently remove alias',
             tone: 'danger',
             busy: action.isBusy(`remove ${worker.id}`),
-            onSelect: () => confirmAndRemoveWorker(worker),
+            onSelect: () => confirmAndRemoveWorkerMapping(worker),
           },
         ]}
       />

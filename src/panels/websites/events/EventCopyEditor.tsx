@@ -26,12 +26,12 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
   const action = useAction()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
   const isDisabled = isLocked || action.busy
-  const changeCopyText = (copy_text: string) => change({ copy_text, copy_approved: false })
-  const generateCopyText = () =>
+  const changeAdvertisingText = (copy_text: string) => change({ copy_text, copy_approved: false })
+  const generateAdvertisingText = () =>
     void action.run('copy', async () => {
       if (!draft.title.trim() || !draft.description.trim())
         throw new Error('Add a title and a few event details first.')
-      changeCopyText(await generateEventCopy(siteId, draft))
+      changeAdvertisingText(await generateEventCopy(siteId, draft))
     })
   const isAiCopy = mode === 'ai'
   const previewText = isAiCopy ? copy : draft.description
@@ -65,7 +65,7 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
               icon="sparkles"
               busy={action.busy}
               disabled={isLocked}
-              onClick={generateCopyText}
+              onClick={generateAdvertisingText}
             >
               {action.busy
                 ? 'Writing event copy…'
@@ -89,20 +89,20 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
                 help="Blank lines separate paragraphs. Heading and bullet markers become formatting in the preview."
                 value={copy}
                 disabled={isDisabled}
-                onChange={changeCopyText}
+                onChange={changeAdvertisingText}
               />
               <div className="qv-site-event-buttons">
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeCopyText(`${copy}\n\n## Heading`)}
+                  onClick={() => changeAdvertisingText(`${copy}\n\n## Heading`)}
                 >
                   Add heading
                 </Button>
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeCopyText(`${copy}\n- Detail`)}
+                  onClick={() => changeAdvertisingText(`${copy}\n- Detail`)}
                 >
                   Add bullet
                 </Button>

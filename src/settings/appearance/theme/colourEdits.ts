@@ -1,4 +1,4 @@
-import { patchThemeOverrides } from '../../account/useSettingsEdits.ts'
+import { mergeThemeOverrides } from '../../account/useSettingsEdits.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
 import { isBubbleHidden } from './themeVariables.ts'
@@ -24,7 +24,7 @@ export const panelColourReset: OverridesPatch = createResetPatch(Object.keys(PAN
  */
 export const getSettingsForPreset = (preset: string, overrides: ThemeOverrides | null) => ({
   theme_preset: preset,
-  theme_overrides: patchThemeOverrides(
+  theme_overrides: mergeThemeOverrides(
     overrides,
     getColourResetPatch(isBubbleHidden(overrides ?? {})),
   ),

@@ -22,8 +22,9 @@ const readConnection = record({
   is_default_email: flag,
   is_default_calendar: flag,
   /**
-   * "connection" if the user added the account in their profile. With any other value, the account
-   * is shared within the company and managed in Integrations.
+   * "connection" if the user added the account in their profile. Other accounts are usually shared
+   * within the company and managed in Integrations. `isUserAddedConnection` also covers the
+   * exceptions.
    */
   credential_source: text,
   default_calendar_id: text,

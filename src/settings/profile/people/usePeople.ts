@@ -61,8 +61,11 @@ export function usePeople() {
     }
   }
 
-  const deleteAndReloadPeople = (recordKey: string, name: string, work: () => Promise<unknown>) =>
-    void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
+  const runDeletionAndReloadPeople = (
+    recordKey: string,
+    name: string,
+    work: () => Promise<unknown>,
+  ) => void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
 
   /**
    * Closes the open editor and calls `onClosed`. If there is unsaved input, the user is asked
@@ -120,13 +123,13 @@ export function usePeople() {
         await deletePerson(id)
         if (view.getState().editor?.personId === id) view.setState({ editor: null })
       }
-      deleteAndReloadPeople(`person ${id}`, name, deletePersonAndCloseEditor)
+      runDeletionAndReloadPeople(`person ${id}`, name, deletePersonAndCloseEditor)
     },
 
     deleteEntry(kind: EntryKind, id: EntryId, name: string) {
       const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
       if (confirmAction(question))
-        deleteAndReloadPeople(`${kind} ${id}`, name, () => deleteEntry(kind, id))
+        runDeletionAndReloadPeople(`${kind} ${id}`, name, () => deleteEntry(kind, id))
     },
 
     remind: (id: EntryId) =>

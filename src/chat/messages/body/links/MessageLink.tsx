@@ -25,7 +25,7 @@ declare global {
 export function MessageLink(props: MarkdownLinkProps) {
   const { openFile } = useChatHost()
   const fileId = storedFileDownloadId(props.href)
-  if (!fileId) return <LinkInStreamingAnswer {...props} />
+  if (!fileId) return <LinkWithoutFilePreview {...props} />
   return (
     <GeneratedFileLink key={fileId} fileId={fileId} href={props.href} onOpen={openFile}>
       {props.children}
@@ -37,7 +37,7 @@ export function MessageLink(props: MarkdownLinkProps) {
  * A link in a streaming answer. It has no preview for files, because a file may be linked before it
  * exists.
  */
-export function LinkInStreamingAnswer(props: MarkdownLinkProps) {
+export function LinkWithoutFilePreview(props: MarkdownLinkProps) {
   const { openConversation } = useChatHost()
   const { href, title, children } = props
   const panel = getPanelFromLink(href)

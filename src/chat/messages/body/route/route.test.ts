@@ -13,7 +13,7 @@ test.each([
   ['http://maps.example/embed/v1', false],
   ['javascript:alert(1)//https://maps.example/embed/', false],
   [null, false],
-])('whether the map %j can be embedded: %s', (address, isAllowed) => {
+])('the map URL %j can be embedded: %s', (address, isAllowed) => {
   expect(isAllowedMapUrl(address, SERVICE)).toBe(isAllowed)
 })
 

@@ -54,7 +54,7 @@ test.each([
   }
 })
 
-test('streaming a long answer only processes its end again', () => {
+test('when text is added to a long streaming answer, only the end of the answer is processed again', () => {
   const read = createStreamingSegmentReader()
   const part = 'Some words.\n\n```js\nlet a\n```\n\n'
   let text = ''

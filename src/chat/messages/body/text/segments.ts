@@ -9,8 +9,8 @@ export type Segment =
   | { type: 'code'; id: string; content: string; language: string; isComplete: boolean }
 
 /**
- * Splits an answer, or a part of it, at its code blocks. `count` is the number of code blocks in
- * earlier parts. Code in lists and quotes stays with the text around it.
+ * Splits an answer, or a part of it, at its code blocks. `codeCount` is the number of code blocks
+ * in earlier parts. Code in lists and quotes stays with the text around it.
  */
 export function splitIntoTextAndCode(text: string, codeCount = 0): Segment[] {
   const segments: Segment[] = []

@@ -88,7 +88,7 @@ test.each([
   ['a list in a list', '- Outer\n', '  - Inner\n'],
   ['a table', '| a | b |\n| - | - |\n', '| 1 | 2 |\n'],
   ['a quotation', '', '> Said.\n>\n'],
-])('adding to %s only parses its end again', (_name, head, piece) => {
+])('when text is added to %s, only the end is parsed again', (_name, head, piece) => {
   const read = createStreamingMarkdownParser()
   const flattenNodes = (nodes: readonly MarkdownNode[]): MarkdownNode[] =>
     nodes.flatMap((node) => ('tag' in node ? [node, ...flattenNodes(node.children)] : node))

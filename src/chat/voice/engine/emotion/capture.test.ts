@@ -131,7 +131,7 @@ test('a canceled recording isn’t sent to the emotion analysis', async () => {
   expect([socket.sent, socket.closed]).toEqual([[], [1000, 'abort']])
 })
 
-test('without access to the emotion analysis, nothing is connected or logged', async () => {
+test('if the user has no access to the emotion analysis, no connection is opened and nothing is logged', async () => {
   context.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
   await new VocalEmotionCapture().start()
   expect([FakeSocket.all, vi.mocked(console.debug).mock.calls]).toEqual([[], []])

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getAspectRatio } from './artworkGeneration.ts'
+import { getClosestArtworkAspectRatio } from './artworkGeneration.ts'
 
 test.each([
   [1920, 1080, '16:9'],
@@ -8,5 +8,5 @@ test.each([
   [1080, 1080, '1:1'],
   [1200, 1000, '1:1'],
 ])('a page of %i × %i gets artwork with the aspect ratio %s', (width, height, ratio) => {
-  expect(getAspectRatio({ width, height })).toBe(ratio)
+  expect(getClosestArtworkAspectRatio({ width, height })).toBe(ratio)
 })

@@ -87,7 +87,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
     thread_id: request.threadId,
     selected_model: request.model,
     prompt: request.prompt,
-    aspect_ratio: getAspectRatio(page),
+    aspect_ratio: getClosestArtworkAspectRatio(page),
     ...(action === 'edit' && { file_id: source?.file_id }),
   }
   return runExclusive(studio, async (isCurrent) => {
@@ -141,7 +141,10 @@ const isResponseLost = (failure: unknown): boolean =>
   failure instanceof RequestError && isRequestOutcomeUnknown(failure) && !isRetryableError(failure)
 
 /** Returns the aspect ratio for a generated picture that fits the page best. */
-export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
+export function getClosestArtworkAspectRatio({
+  width,
+  height,
+}: Pick<DesignPage, 'width' | 'height'>): string {
   if (width / height > 1.3) return '16:9'
   if (height / width > 1.5) return '9:16'
   return height > width ? '4:5' : '1:1'

@@ -85,8 +85,8 @@ export async function loadPolicyStandards(companyId: number, signal?: AbortSigna
 }
 
 /**
- * Imports company policies as clauses. Without `keys`, imports all policies that aren't in the
- * library yet.
+ * Imports company policies as clauses. Without `policyKeys`, imports all policies that aren't in
+ * the library yet.
  */
 export const importPolicies = (companyId: number, policyKeys?: string[]) =>
   requestDocuments(`${getClausesUrl(companyId)}/import-policies`, {

@@ -140,7 +140,7 @@ function TemplateBuilder(props: BuilderProps) {
   })
 
   /**
-   * Waits for pending saves before calling `next`, which leaves the editor. If one of the saves
+   * Waits for pending saves before calling `leave`, which leaves the editor. If one of the saves
    * fails, the editor stays open, and the field with the error gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {

@@ -34,7 +34,11 @@ import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
 import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
-import { importTemplate, loadDocumentTemplates, type TemplateLibrary } from './templates.ts'
+import {
+  createTemplateFromDocument,
+  loadDocumentTemplates,
+  type TemplateLibrary,
+} from './templates.ts'
 import '../documents.css'
 
 interface OpenedTemplate {
@@ -187,7 +191,9 @@ function TemplateList(props: TemplateListProps) {
   usePanelAdapter({ dirty: importing || isPicking })
   const importDocument = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
-      onImported((await runNamedWork(workName, () => importTemplate(companyId, source))).id),
+      onImported(
+        (await runNamedWork(workName, () => createTemplateFromDocument(companyId, source))).id,
+      ),
     )
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),

@@ -190,7 +190,7 @@ function normalizeJson(_name: string, value: unknown): unknown {
 }
 
 /** Creates a template from a document: an uploaded file, or the id of a stored one. */
-export async function importTemplate(
+export async function createTemplateFromDocument(
   companyId: number,
   source: File | number,
 ): Promise<OpenTemplate> {

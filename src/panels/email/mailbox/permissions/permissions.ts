@@ -80,8 +80,8 @@ export const needsRiskConsent = (choices: PermissionChoices, action: MailboxActi
 }
 
 /**
- * Returns whether the user must accept a risk before the assistant can use this action in the
- * selected mode, such as "Automatic".
+ * Returns whether the user has already accepted the risk of this action with its selected mode and
+ * folder.
  */
 export function hasRiskConsent(
   settings: InboxSettings,

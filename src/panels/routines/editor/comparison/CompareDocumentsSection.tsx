@@ -145,7 +145,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
         onChange={({ document_file_id, document_name }) =>
           document_file_id &&
           changeComparedDocuments((current) =>
-            addComparedDocument(
+            appendDocumentIfMissing(
               current,
               document_file_id,
               document_name || `File #${document_file_id}`,
@@ -161,7 +161,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
  * Adds a document to a comparison. If no document is the target (the one that is checked) yet, the
  * new one becomes the target.
  */
-function addComparedDocument(
+function appendDocumentIfMissing(
   documents: readonly ComparedDocument[],
   file_id: number,
   name: string,

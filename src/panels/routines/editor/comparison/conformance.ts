@@ -64,7 +64,7 @@ export function getComparedDocumentsError(documents: readonly ComparedDocument[]
  * Builds the request that creates a routine for comparing documents. If the settings are the same
  * as before, the request ID is, too, so that a retry doesn't create a second routine.
  */
-export function createDocumentReviewRequest(form: RoutineEditForm): ConformanceRequest {
+export function getDocumentReviewRequestBody(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
   const options = {

@@ -33,7 +33,7 @@ export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => 
 
 const MAX_DESTINATIONS = 12
 
-const createTransferDestination = (): TransferDestination => ({
+const getDefaultTransferDestination = (): TransferDestination => ({
   label: '',
   recipient_user_id: null,
   number: '',
@@ -129,7 +129,7 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
             icon="add"
             disabled={destinations.length >= MAX_DESTINATIONS}
             onClick={() =>
-              form.change({ destinations: [...destinations, createTransferDestination()] })
+              form.change({ destinations: [...destinations, getDefaultTransferDestination()] })
             }
           >
             Add person or department

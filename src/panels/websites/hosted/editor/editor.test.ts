@@ -83,7 +83,7 @@ test.each([
   ['returns', true],
   ['doesn’t return', false],
 ])(
-  'if the user edits a new page section after the response to saving it was lost, it isn’t duplicated (the site %s its ID)',
+  'a new page section isn’t duplicated if the user edits it after the response to saving it was lost (the site %s its ID)',
   async (_, isTold) => {
     const [page, hours, mine] = [
       readContent({ id: 1 })!,

@@ -10,7 +10,7 @@ import {
   TextField,
   useToast,
 } from '../../../../kit/ui/index.ts'
-import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSites.ts'
+import { NEW_SITE, requestNewWebsite, type NewSite, type Templates } from './hostedSites.ts'
 
 interface RequestSiteProps {
   templates: Templates
@@ -28,7 +28,7 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
   const form = useForm(
     NEW_SITE,
     async (site) => {
-      await requestSite(site)
+      await requestNewWebsite(site)
       toast(
         'Request submitted. Lanthorn Works will provision the Quorvin Site and connect it to your account.',
       )

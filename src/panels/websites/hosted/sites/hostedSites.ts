@@ -10,7 +10,9 @@ const readSite = record({
   site_name: text,
   /** Address of the website, without a trailing slash. */
   site_url: text,
-  /** Address of the page for editing the site's design. Empty if there is none. */
+  /**
+   * Address of the website's admin area. If it is empty, the area is at `/admin/` on the website.
+   */
   site_admin_url: text,
   status: text,
   template_key: text,
@@ -81,7 +83,7 @@ export const NEW_SITE = {
 }
 export type NewSite = typeof NEW_SITE
 
-export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
+export async function requestNewWebsite({ logo, ...fields }: NewSite): Promise<void> {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields))
     form.set(name, name.endsWith('_url') ? normalizeSiteUrl(value) : value)
