@@ -450,7 +450,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await page.goto('/')
   await attachFiles(page, ...Array.from({ length: 20 }, (_, index) => createPdf(`${index}.pdf`)))
   await expect(getAttachedFiles(page)).toHaveCount(20)
-  // The header renders once more when its animation has ended, so wait for that.
+  // The header renders again when its animation has ended, so wait for that.
   await expect(page.locator('.qv-header-title[data-animated="true"]')).toBeAttached()
   await getMessageField(page).pressSequentially('a')
   // Sometimes an unrelated update renders at the same moment, so try again.

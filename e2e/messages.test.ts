@@ -55,7 +55,7 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   )
   const isRow = (place: string) => place.startsWith('row')
   expect(new Set(streaming.filter(isRow)).size).toBe(1)
-  // The list renders once more after it has scrolled to the new message. The composer may render
+  // The list renders again after it has scrolled to the new message. The composer may render
   // because follow-ups can be sent now.
   const others = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
   expect(others.length).toBeLessThanOrEqual(1)

@@ -13,7 +13,7 @@ import type { Turn } from '../sending/turn.ts'
 
 /**
  * Polls for the progress steps of an answer. The returned function stops polling and requests the
- * last steps once more.
+ * last steps again.
  */
 export function startProgressPolling(conversation: Conversation, turn: Turn): () => Promise<void> {
   let lastSequence = 0

@@ -38,7 +38,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
       },
     }).catch((failure: unknown) => {
       // A rate-limited message doesn't count as sent. If the user sends another one before the
-      // retry, the rate-limited message is given up, because the two would arrive in the wrong
+      // retry, the rate-limited message is dropped, because the two would arrive in the wrong
       // order.
       turn.isPosted = !isRateLimitError(failure)
       throw failure

@@ -93,7 +93,7 @@ export function ModalDialog({
     leaveState === 'closable' ? confirmAndCloseDialog : () => setLeaveState('confirming')
   function closeWithoutWaitingForSave() {
     confirmAndCloseDialog()
-    // Don't wait for the running save, which would keep the dialog open once more.
+    // Don't wait for the running save, which would keep the dialog open again.
     inputTracker.pendingLeave.leaveNow()
   }
   return (

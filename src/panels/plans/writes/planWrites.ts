@@ -27,7 +27,7 @@ type Intent =
   | { adds: readonly unknown[]; sets?: never }
   /**
    * For changes that set a value. A retry is only recognized until the same value is changed again,
-   * because the user may need the first change once more after that.
+   * because the user may need the first change again after that.
    */
   | { sets: readonly unknown[]; adds?: never }
 
