@@ -506,7 +506,7 @@ test('a route in an answer opens on a map, and the user can type a starting poin
   await expect(field).toHaveValue('Starting from [enter address]: demo origin')
 })
 
-test('if the user switches conversations while their location is being determined, it isn’t sent to the new conversation', async ({
+test('if the user switches conversations while their location is being determined, the location isn’t sent to the new conversation', async ({
   page,
 }) => {
   await page.addInitScript(() => {

@@ -119,8 +119,10 @@ function createServiceControl(request: APIRequestContext): ServiceControl {
     publish: (channel, event, data) => sendCommand('publish', { channel, event, data }),
     async getRequests(route) {
       const [method, path = ''] = route.split(' ')
-      const entries = (await (await request.get('/local/log')).json()) as LogEntry[]
-      return entries.filter((entry) => entry.method === method && matchesPath(entry.path, path))
+      const loggedRequests = (await (await request.get('/local/log')).json()) as LogEntry[]
+      return loggedRequests.filter(
+        (entry) => entry.method === method && matchesPath(entry.path, path),
+      )
     },
   }
 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerBrowserDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
@@ -57,7 +57,7 @@ test('a new theme is previewed only on the Appearance tab, and applies everywher
   await expect(getBody(page)).toHaveCSS('background-color', LIGHT)
 })
 
-test('changing a theme color re-renders only the row of that color, and a warning appears if it makes text hard to read', async ({
+test('changing a theme color doesn’t re-render the other colors or the theme cards, and a warning appears if the color makes text hard to read', async ({
   page,
   service,
 }) => {
@@ -65,7 +65,7 @@ test('changing a theme color re-renders only the row of that color, and a warnin
   await openAppearanceTab(page)
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')
-  const renders = await getRendersDuring(page, () => accent.fill('#00aa99'))
+  const renders = await getReactRendersDuring(page, () => accent.fill('#00aa99'))
   expect(renders.filter((place) => place === 'qv-colour-row')).toHaveLength(0)
   expect(renders.filter((place) => place === 'qv-colour-rows')).toHaveLength(1)
   expect(renders).not.toContain('qv-theme-card')

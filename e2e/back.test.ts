@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { openStudio, getStudio } from './studio.ts'
+import { openStudio, getStudioRegion } from './studio.ts'
 import { answerBrowserDialogs, openToolFromMenu, waitForFrames, clickButton } from './user.ts'
 
 /**
@@ -312,12 +312,14 @@ test('on Android, “Back” asks before discarding unsaved input, even if the b
 
 test('“Back” closes the studio while an image is being generated', async ({ page }) => {
   await openStudio(page)
-  await getStudio(page).getByRole('tab', { name: 'Images' }).click()
+  await getStudioRegion(page).getByRole('tab', { name: 'Images' }).click()
   await clickButton(page, '+ Create new')
-  await getStudio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
+  await getStudioRegion(page)
+    .getByRole('textbox', { name: 'Description' })
+    .fill('A house by the sea')
   await clickButton(page, 'Generate draft')
   await expect(page.getByText('Generating your image')).toBeVisible()
   await goBack(page)
-  await expect(getStudio(page)).toBeHidden()
+  await expect(getStudioRegion(page)).toBeHidden()
   await expect(getMessageField(page)).toBeVisible()
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { openDesign, openStudio, openStudioWithoutReload, getStudio } from './studio.ts'
+import { openDesign, openStudio, openStudioWithoutReload, getStudioRegion } from './studio.ts'
 import { answerBrowserDialogs, clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -10,7 +10,7 @@ async function uploadLogo(page: Page, service: ServiceControl, refusal?: object)
   await service.stageResponse('POST /chat/upload', { hold: 'sending', ...refusal })
   const isSent = page.waitForRequest('**/chat/upload')
   const chooser = page.waitForEvent('filechooser')
-  await clickButton(getStudio(page), 'Upload logos')
+  await clickButton(getStudioRegion(page), 'Upload logos')
   const buffer = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>')
   await (await chooser).setFiles({ name: 'bread.svg', mimeType: 'image/svg+xml', buffer })
   await isSent
@@ -18,7 +18,7 @@ async function uploadLogo(page: Page, service: ServiceControl, refusal?: object)
 
 test('a brand kit can be created, saved and applied to a design', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Copper & Co')
@@ -39,7 +39,7 @@ test('if saving a new brand kit fails, its input is kept, and saving it again cr
   service,
 }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   await panel.getByText('Upload a licensed font').last().click()
@@ -78,13 +78,13 @@ test('if saving a new brand kit fails, its input is kept, and saving it again cr
   await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
 })
 
-test('closing a brand kit during a save waits for the save, and asks only about text typed since then', async ({
+test('closing a brand kit during a save waits for the save, and asks for confirmation only if text was typed during the save', async ({
   page,
   service,
 }) => {
   const asked = answerBrowserDialogs(page, 'no')
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   const name = panel.getByLabel('Brand / client name')
   const saveAndClose = async (typedOn: string) => {
     await service.stageResponse('POST /api/creatives/workspace', { hold: 'saved' })
@@ -141,7 +141,7 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   const asked = answerBrowserDialogs(page, 'no')
   await page.clock.install()
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   await panel.getByLabel('Brand / client name').fill('Slate')
@@ -173,7 +173,7 @@ test('uploaded guidelines become a draft of a brand kit, and a saved brand kit c
   page,
 }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   const questions = answerBrowserDialogs(page, 'yes')
@@ -204,7 +204,7 @@ test('if imported brand guidelines arrive after the user has started another bra
   service,
 }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await clickButton(panel, 'Create a brand kit')
   const questions = answerBrowserDialogs(page, ['yes', 'yes', 'no'])
@@ -238,7 +238,7 @@ test('a logo that was uploaded for one brand kit is never added to another', asy
   // instead.
   await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   const name = panel.getByLabel('Brand / client name')
   const logos = panel.getByText(/^Logos & variations/)
   const openBrandKit = async (kit: string) => {
@@ -267,7 +267,7 @@ test('a failed import of brand guidelines is reported even after the studio was 
 }) => {
   const questions = answerBrowserDialogs(page, 'yes')
   const guide = { name: 'Fern.txt', mimeType: 'text/plain', buffer: Buffer.from('#2f5d50') }
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   const expectImportErrorAfterClosing = async (start: () => Promise<unknown>, reason: string) => {
     await openStudio(page)
     await panel.getByRole('tab', { name: 'Brand Kits' }).click()

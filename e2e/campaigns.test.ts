@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test'
-import { formatLocalDate } from '../src/lib/time.ts'
+import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Campaigns', exact: true })
 const getCampaignButton = (page: Page, name: string) =>
@@ -109,7 +114,9 @@ test('quickly dismissing several campaign alerts dismisses exactly the ones that
     .getByRole('list', { name: 'Alerts' })
     .getByRole('listitem')
     .filter({ visible: true })
-  const again = await clickImmediately(shown.first().getByRole('button', { name: 'Dismiss' }))
+  const again = await clickWithoutWaitingForResponse(
+    shown.first().getByRole('button', { name: 'Dismiss' }),
+  )
   await expect(shown).toContainText(['Alert 2', 'Alert 3', 'Alert 4', '+1 more'])
   await again()
   await expect(shown).toContainText(['Alert 3', 'Alert 4', 'Alert 5'])
@@ -122,7 +129,7 @@ test('quickly dismissing several campaign alerts dismisses exactly the ones that
   )
 })
 
-test('if deleting an item of a campaign fails after the user has switched tabs, a dialog shows the error', async ({
+test('if deleting an item of a campaign fails after the user has opened another tab of the campaign, a dialog shows the error', async ({
   page,
   service,
 }) => {
@@ -139,7 +146,7 @@ test('if deleting an item of a campaign fails after the user has switched tabs, 
     await getPanel(page).getByRole('tab', { name: tab }).click()
     await service.stageResponse('DELETE /api/campaigns/*', { ...refused, hold: tab })
     await getPanel(page).getByRole('button', { name: remove }).first().click()
-    await clickImmediately(getPanel(page).getByRole('tab', { name: 'Log' }))
+    await clickWithoutWaitingForResponse(getPanel(page).getByRole('tab', { name: 'Log' }))
     await expect(getPanel(page).getByPlaceholder('Add a note…')).toBeVisible()
     said.length = 0
     await service.release(tab)
@@ -273,7 +280,7 @@ test('importing a campaign’s performance report is rejected if its rows overla
 }) => {
   await openCampaigns(page, 'Storm season')
   await getPanel(page).getByRole('tab', { name: 'Performance' }).click()
-  const getIsoDay = (ago: number) => formatLocalDate(new Date(Date.now() - ago * 86_400_000))
+  const getIsoDay = (ago: number) => formatLocalIsoDate(new Date(Date.now() - ago * 86_400_000))
   const importReport = (cost: string) =>
     getPanel(page)
       .locator('input[type=file]')

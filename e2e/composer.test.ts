@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   allowClipboard,
   answerBrowserDialogs,
@@ -10,7 +10,7 @@ import {
   clickButton,
   getUserMessages,
   sendMessage,
-  simulateClosingInBackground,
+  hidePageAndBlockCloseEvents,
 } from './user.ts'
 
 const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -266,7 +266,7 @@ test('an unsent message is restored after a phone has closed the page in the bac
 }) => {
   await page.goto('/')
   await getMessageField(page).fill('Order flashing')
-  await simulateClosingInBackground(page)
+  await hidePageAndBlockCloseEvents(page)
   await page.reload()
   await expect(getMessageField(page)).toHaveValue('Order flashing')
 })
@@ -455,7 +455,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await getMessageField(page).pressSequentially('a')
   // Sometimes an unrelated update renders at the same moment, so try again.
   const drawn = async () =>
-    new Set(await getRendersDuring(page, () => getMessageField(page).press('b')))
+    new Set(await getReactRendersDuring(page, () => getMessageField(page).press('b')))
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copyText(page, 'Some words. '.repeat(17_000))

@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const getMessages = (page: Page) => page.locator('[data-qv-chat-role]')
@@ -193,8 +198,8 @@ test('a late response to moving or deleting a conversation doesn’t interrupt w
   await chooseAction('Ladder safety talk', 'Move Thread')
   const dialog = page.getByRole('dialog')
   await service.stageResponse('PUT /api/chat/threads/*', { hold: 'move' })
-  await clickImmediately(dialog.getByRole('button', { name: /^Marketing/ }))
-  await clickImmediately(dialog.getByRole('button', { name: /^Quotes/ }))
+  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: /^Marketing/ }))
+  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: /^Quotes/ }))
   await service.stageResponse('GET /api/folders', { hold: 'lists', times: 9 })
   await service.release('move')
   await expect(dialog).toHaveCount(0)
@@ -233,7 +238,7 @@ test('leaving a shared conversation also closes it', async ({ page }) => {
   ).toHaveCount(0)
 })
 
-test('if a conversation is deleted in one browser tab, reloading it in another tab starts a new conversation', async ({
+test('if a conversation was deleted in another browser tab, reloading the page starts a new conversation', async ({
   page,
   context,
 }) => {

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
-import { getDesignCanvas, openDesign, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openDesign, openStudio, getStudioRegion } from './studio.ts'
 import {
   answerBrowserDialogs,
   clickButton,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
   getUserMessages,
   sendMessage,
 } from './user.ts'
@@ -13,13 +13,14 @@ import {
 test.use({ viewport: { width: 1400, height: 900 } })
 
 const openStudioTab = (page: Page, name: string) =>
-  getStudio(page).getByRole('tab', { name, exact: true }).click()
+  getStudioRegion(page).getByRole('tab', { name, exact: true }).click()
 
 test('a design brief stays in its field until it is sent to the chat, and the finished design opens', async ({
   page,
 }) => {
   await openStudio(page)
-  const getBriefField = () => getStudio(page).getByRole('textbox', { name: 'What are we making?' })
+  const getBriefField = () =>
+    getStudioRegion(page).getByRole('textbox', { name: 'What are we making?' })
   await getBriefField().fill('A flyer for our open house')
   await openStudioTab(page, 'Designs')
   await openStudioTab(page, 'Home')
@@ -28,13 +29,15 @@ test('a design brief stays in its field until it is sent to the chat, and the fi
   await openStudio(page)
   await expect(getBriefField()).toHaveValue('A flyer for our open house')
 
-  await clickButton(getStudio(page), 'Create with Quorvin')
+  await clickButton(getStudioRegion(page), 'Create with Quorvin')
   await expect(getDesignCanvas(page)).toHaveAccessibleName('Open house')
   await openStudioTab(page, 'Home')
   await expect(getBriefField()).toHaveValue('')
-  await expect(getStudio(page).getByRole('button', { name: /^Continue Open house/ })).toBeVisible()
+  await expect(
+    getStudioRegion(page).getByRole('button', { name: /^Continue Open house/ }),
+  ).toBeVisible()
 
-  await clickButton(getStudio(page), 'Close Creatives')
+  await clickButton(getStudioRegion(page), 'Close Creatives')
   // Wait until the answer is complete. Otherwise the next message would be sent as a follow-up.
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await sendMessage(page, 'Design a poster for the yard sale')
@@ -46,22 +49,24 @@ test('sending a design brief reveals the chat, and the next brief can’t be sen
   service,
 }) => {
   await openStudio(page)
-  await clickButton(getStudio(page), 'Expand Creatives')
-  const brief = getStudio(page).getByRole('textbox', { name: 'What are we making?' })
+  await clickButton(getStudioRegion(page), 'Expand Creatives')
+  const brief = getStudioRegion(page).getByRole('textbox', { name: 'What are we making?' })
   await service.stageResponse('POST /api/v2/chat/send', { hold: 'answer' })
   await brief.fill('A flyer for our open house')
-  await clickButton(getStudio(page), 'Create with Quorvin')
+  await clickButton(getStudioRegion(page), 'Create with Quorvin')
   await expect(brief).toHaveValue('')
-  await expect(getStudio(page).getByRole('button', { name: 'Expand Creatives' })).toBeVisible()
+  await expect(
+    getStudioRegion(page).getByRole('button', { name: 'Expand Creatives' }),
+  ).toBeVisible()
 
   await brief.fill('A poster for the yard sale')
-  await clickButton(getStudio(page), 'Create with Quorvin')
-  await expect(getStudio(page).getByRole('alert')).toContainText('Your brief is kept.')
+  await clickButton(getStudioRegion(page), 'Create with Quorvin')
+  await expect(getStudioRegion(page).getByRole('alert')).toContainText('Your brief is kept.')
   await expect(brief).toHaveValue('A poster for the yard sale')
   await expect(getUserMessages(page)).toHaveCount(1)
   await service.release('answer')
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
-  await clickButton(getStudio(page), 'Create with Quorvin')
+  await clickButton(getStudioRegion(page), 'Create with Quorvin')
   await expect(brief).toHaveValue('')
   await expect(getUserMessages(page)).toHaveCount(2)
 })
@@ -71,19 +76,19 @@ test('a new design from the chat doesn’t move the studio’s buttons while one
   service,
 }) => {
   await openStudio(page)
-  await getStudio(page).getByRole('textbox', { name: 'What are we making?' }).fill('A flyer')
+  await getStudioRegion(page).getByRole('textbox', { name: 'What are we making?' }).fill('A flyer')
   await service.stageResponse('POST /api/v2/chat/send', { hold: 'design' })
   await sendMessage(page, 'Design a poster for the yard sale')
-  await getStudio(page).getByRole('button', { name: 'Browse templates' }).hover()
+  await getStudioRegion(page).getByRole('button', { name: 'Browse templates' }).hover()
   await page.mouse.down()
   await service.release('design')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is in Creatives')
   await page.mouse.up()
-  await expect(getStudio(page).getByRole('tab', { name: 'Templates' })).toHaveAttribute(
+  await expect(getStudioRegion(page).getByRole('tab', { name: 'Templates' })).toHaveAttribute(
     'aria-selected',
     'true',
   )
-  await expect(getStudio(page).getByText('Quorvin saved “Yard sale”')).toBeVisible()
+  await expect(getStudioRegion(page).getByText('Quorvin saved “Yard sale”')).toBeVisible()
 })
 
 test('unsaved changes to a design are restored after a reload, even if a colleague has archived the design', async ({
@@ -91,8 +96,8 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
   service,
 }) => {
   await openDesign(page, 'Yard sign')
-  const title = getStudio(page).getByRole('textbox', { name: 'Design title' })
-  const told = getStudio(page).getByText('Save it or discard it before continuing.')
+  const title = getStudioRegion(page).getByRole('textbox', { name: 'Design title' })
+  const told = getStudioRegion(page).getByText('Save it or discard it before continuing.')
   await title.fill('Door sign')
   await page.reload()
   await openStudio(page)
@@ -111,15 +116,15 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
   })
   await page.reload()
   await openStudio(page)
-  await clickButton(getStudio(page), 'Restore to library')
+  await clickButton(getStudioRegion(page), 'Restore to library')
   await expect(told).toBeVisible()
-  await clickButton(getStudio(page), 'Save')
-  await expect(getStudio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+  await clickButton(getStudioRegion(page), 'Save')
+  await expect(getStudioRegion(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 2/,
   )
   await page.reload()
   await openStudio(page)
-  await expect(getStudio(page).getByRole('tab', { name: 'Home' })).toHaveAttribute(
+  await expect(getStudioRegion(page).getByRole('tab', { name: 'Home' })).toHaveAttribute(
     'aria-selected',
     'true',
   )
@@ -131,30 +136,30 @@ test('generated artwork can be added to a design and can replace artwork on the 
 }) => {
   await openStudio(page)
   await sendMessage(page, 'hello')
-  await clickButton(getStudio(page), 'Storm season')
+  await clickButton(getStudioRegion(page), 'Storm season')
   await openStudioTab(page, 'Assets')
-  await getStudio(page).getByText('Create or edit with Quorvin').click()
-  const prompt = getStudio(page).getByRole('textbox', { name: 'Describe the artwork' })
+  await getStudioRegion(page).getByText('Create or edit with Quorvin').click()
+  const prompt = getStudioRegion(page).getByRole('textbox', { name: 'Describe the artwork' })
   await prompt.fill('A house in the rain')
   await service.stageResponse('POST /api/creatives/media', {
     status: 500,
     body: { message: 'Lost.' },
   })
-  await clickButton(getStudio(page), 'Generate artwork')
-  await expect(getStudio(page).getByRole('alert')).toContainText('keeps the same request ID')
+  await clickButton(getStudioRegion(page), 'Generate artwork')
+  await expect(getStudioRegion(page).getByRole('alert')).toContainText('keeps the same request ID')
   await service.stageResponse('POST /api/creatives/media', { body: { success: false } })
-  await clickButton(getStudio(page), 'Generate artwork')
-  await expect(getStudio(page).getByRole('alert')).toHaveText('Artwork could not be created.')
-  await clickButton(getStudio(page), 'Generate artwork')
-  await clickButton(getStudio(page), 'Add artwork to this page')
+  await clickButton(getStudioRegion(page), 'Generate artwork')
+  await expect(getStudioRegion(page).getByRole('alert')).toHaveText('Artwork could not be created.')
+  await clickButton(getStudioRegion(page), 'Generate artwork')
+  await clickButton(getStudioRegion(page), 'Add artwork to this page')
   await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
   const sent = await service.getRequests('POST /api/creatives/media')
   expect(new Set(sent.map(({ body }) => toObjectOrEmpty(body)['client_request_id'])).size).toBe(1)
 
-  await clickButton(getStudio(page), 'Edit with Quorvin')
+  await clickButton(getStudioRegion(page), 'Edit with Quorvin')
   await prompt.fill('The same in the sun')
-  await clickButton(getStudio(page), 'Generate artwork')
-  await clickButton(getStudio(page), 'Replace Generated artwork')
+  await clickButton(getStudioRegion(page), 'Generate artwork')
+  await clickButton(getStudioRegion(page), 'Replace Generated artwork')
   await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
 })
 
@@ -164,15 +169,15 @@ test('saving a design waits until its artwork is generated, and shows an error i
 }) => {
   await openStudio(page)
   await sendMessage(page, 'hello')
-  await clickButton(getStudio(page), 'Storm season')
+  await clickButton(getStudioRegion(page), 'Storm season')
   await openStudioTab(page, 'Assets')
-  await getStudio(page).getByText('Create or edit with Quorvin').click()
-  const prompt = getStudio(page).getByRole('textbox', { name: 'Describe the artwork' })
-  const title = getStudio(page).getByRole('textbox', { name: 'Design title' })
+  await getStudioRegion(page).getByText('Create or edit with Quorvin').click()
+  const prompt = getStudioRegion(page).getByRole('textbox', { name: 'Describe the artwork' })
+  const title = getStudioRegion(page).getByRole('textbox', { name: 'Design title' })
   const getSaveRequests = () => service.getRequests('POST /api/creatives/designs/*')
   const saveDuringArtwork = async (answer: object, typed: string) => {
     await service.stageResponse('POST /api/creatives/media', { hold: 'artwork', ...answer })
-    await clickButton(getStudio(page), 'Generate artwork')
+    await clickButton(getStudioRegion(page), 'Generate artwork')
     await title.focus()
     await page.keyboard.press('End')
     await page.keyboard.type(typed)
@@ -182,19 +187,19 @@ test('saving a design waits until its artwork is generated, and shows an error i
     const before = (await getSaveRequests()).length
     await service.release('artwork')
     await expect.poll(async () => (await getSaveRequests()).length).toBe(before + 1)
-    await expect(getStudio(page).getByText(/^Saved as version/)).toBeVisible()
-    await expect(getStudio(page).getByText('Unsaved changes')).toHaveCount(0)
+    await expect(getStudioRegion(page).getByText(/^Saved as version/)).toBeVisible()
+    await expect(getStudioRegion(page).getByText('Unsaved changes')).toHaveCount(0)
   }
   await prompt.fill('A house in the rain')
   await saveDuringArtwork({ status: 422, body: { message: 'No people, please.' } }, ' in May')
-  await expect(getStudio(page).getByText(/^No people, please\./)).toBeVisible()
+  await expect(getStudioRegion(page).getByText(/^No people, please\./)).toBeVisible()
 
-  await clickButton(getStudio(page), 'Generate artwork')
-  await clickButton(getStudio(page), 'Add artwork to this page')
-  await clickButton(getStudio(page), 'Edit with Quorvin')
+  await clickButton(getStudioRegion(page), 'Generate artwork')
+  await clickButton(getStudioRegion(page), 'Add artwork to this page')
+  await clickButton(getStudioRegion(page), 'Edit with Quorvin')
   await prompt.fill('The same in the sun')
   await saveDuringArtwork({}, ' and June')
-  await clickButton(getStudio(page), 'Replace Generated artwork')
+  await clickButton(getStudioRegion(page), 'Replace Generated artwork')
   await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
   expect(await service.getRequests('POST /api/creatives/media')).toHaveLength(3)
 })
@@ -203,22 +208,27 @@ test('designs can be searched, archived and restored', async ({ page }) => {
   answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openStudioTab(page, 'Designs')
-  const designs = getStudio(page).getByRole('list', { name: 'Your designs' }).getByRole('listitem')
+  const designs = getStudioRegion(page)
+    .getByRole('list', { name: 'Your designs' })
+    .getByRole('listitem')
   await clickButton(designs.filter({ hasText: 'Yard sign' }), 'Archive design')
   await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)
-  await clickButton(getStudio(page), 'Archived')
+  await clickButton(getStudioRegion(page), 'Archived')
   await clickButton(designs.filter({ hasText: 'Yard sign' }), 'Restore to library')
   await expect(designs.filter({ hasText: 'Yard sign' })).toHaveCount(0)
-  await clickButton(getStudio(page), 'Active designs')
-  await getStudio(page).getByRole('searchbox', { name: 'Search designs' }).fill('yard')
+  await clickButton(getStudioRegion(page), 'Active designs')
+  await getStudioRegion(page).getByRole('searchbox', { name: 'Search designs' }).fill('yard')
   await expect(designs).toHaveCount(1)
 })
 
-test('archiving two designs quickly never archives a third', async ({ page, service }) => {
+test('clicking “Archive” quickly on two designs doesn’t archive another one that moves into their place', async ({
+  page,
+  service,
+}) => {
   const asked = answerBrowserDialogs(page, 'yes')
   await openStudio(page)
   await openStudioTab(page, 'Designs')
-  const shown = getStudio(page)
+  const shown = getStudioRegion(page)
     .getByRole('list', { name: 'Your designs' })
     .getByRole('listitem')
     .filter({ visible: true })
@@ -231,17 +241,17 @@ test('archiving two designs quickly never archives a third', async ({ page, serv
     body: { message: 'It is shared.' },
   })
   await service.stageResponse(route, { hold: 'second' })
-  const pressAgain = await clickImmediately(
+  const pressAgain = await clickWithoutWaitingForResponse(
     shown.first().getByRole('button', { name: 'Archive design' }),
   )
   await expect(shown.getByRole('heading')).toHaveText(titles.slice(1))
   await pressAgain()
   await expect(shown.getByRole('heading')).toHaveText(titles.slice(2))
   await service.release('second')
-  await expect(getStudio(page).getByText(/archived\./i)).toBeVisible()
+  await expect(getStudioRegion(page).getByText(/archived\./i)).toBeVisible()
   await expect(shown.getByRole('heading')).toHaveText(titles.slice(2))
   await service.release('first')
-  await expect(getStudio(page).getByText(`${titles[0]}: It is shared.`)).toBeVisible()
+  await expect(getStudioRegion(page).getByText(`${titles[0]}: It is shared.`)).toBeVisible()
   await expect(shown.getByRole('heading')).toHaveText([titles[0]!, ...titles.slice(2)])
   expect(asked.map((question) => /“(.+)”/.exec(question)?.[1])).toEqual(titles.slice(0, 2))
 })

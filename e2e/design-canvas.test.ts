@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getDesignCanvas, openDesign, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openDesign, openStudio, getStudioRegion } from './studio.ts'
 import { clickButton, clickWithMovement } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
@@ -48,26 +48,26 @@ test('dragging the objects of a design changes only their position, and Escape c
   ])
   // Moving the pointer slightly while selecting an object must not move the object.
   await clickWithMovement(objects.first())
-  await expect(getStudio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
+  await expect(getStudioRegion(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
 
 test('a curve can be drawn in a design, edited, undone, copied and pasted', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   const objects = getDesignCanvas(page).locator('[data-object]')
   const count = await objects.count()
-  await clickButton(getStudio(page), 'Pen')
-  await clickButton(getStudio(page), 'Close shape')
+  await clickButton(getStudioRegion(page), 'Pen')
+  await clickButton(getStudioRegion(page), 'Close shape')
   await page.mouse.click(...(await getScreenPosition(page, 0.2, 0.7)))
   await dragOnCanvas(page, [0.5, 0.8], [0.6, 0.75])
   await page.mouse.up()
   await page.mouse.click(...(await getScreenPosition(page, 0.8, 0.7)))
-  await clickButton(getStudio(page), 'Finish path')
+  await clickButton(getStudioRegion(page), 'Finish path')
   await expect(objects).toHaveCount(count + 1)
   const curve = objects.last().locator('path').last()
   const drawn = await curve.getAttribute('d')
   expect(drawn).toMatch(/^M.*C.*C/)
 
-  await clickButton(getStudio(page), 'Edit points')
+  await clickButton(getStudioRegion(page), 'Edit points')
   // A point that is dragged by its edge must not jump to the pointer.
   const [x, y] = await getScreenPosition(page, 0.5, 0.8)
   await page.mouse.move(x + 6, y)
@@ -80,13 +80,13 @@ test('a curve can be drawn in a design, edited, undone, copied and pasted', asyn
   await dragOnCanvas(page, [0.5, 0.8], [0.4, 0.72])
   await page.mouse.up()
   await expect(curve).not.toHaveAttribute('d', drawn!)
-  await clickButton(getStudio(page), 'Make corner')
+  await clickButton(getStudioRegion(page), 'Make corner')
   await expect(curve).toHaveAttribute('d', /^M[^C]*L[^C]*$/)
-  await clickButton(getStudio(page), 'Undo')
-  await clickButton(getStudio(page), 'Undo')
+  await clickButton(getStudioRegion(page), 'Undo')
+  await clickButton(getStudioRegion(page), 'Undo')
   await expect(curve).toHaveAttribute('d', drawn!)
 
-  await clickButton(getStudio(page), 'Done editing points')
+  await clickButton(getStudioRegion(page), 'Done editing points')
   await getDesignCanvas(page).focus()
   await page.keyboard.press('Control+c')
   await page.keyboard.press('Control+v')
@@ -113,7 +113,9 @@ test('the design editor’s keyboard shortcuts work with a Russian keyboard layo
   await pressRussianKey('Я', 'KeyZ', true)
   await expect(objects).toHaveCount(2 * count)
   await pressRussianKey('ы', 'KeyS')
-  await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+  await expect(
+    getStudioRegion(page).getByRole('button', { name: 'Save', exact: true }),
+  ).toBeDisabled()
 })
 
 test('a guide can be dragged from a ruler onto a design, and removed by dragging it off the page', async ({
@@ -126,16 +128,16 @@ test('a guide can be dragged from a ruler onto a design, and removed by dragging
   await page.mouse.move(...(await getScreenPosition(page, 0.3, 0.5)), { steps: 3 })
   await page.mouse.up()
   await expect(guides).toHaveCount(1)
-  const position = getStudio(page).getByRole('textbox', { name: 'Guide 1 position' })
-  await getStudio(page).getByRole('tab', { name: 'Canvas' }).click()
-  await getStudio(page).getByText('Guides & rulers').click()
+  const position = getStudioRegion(page).getByRole('textbox', { name: 'Guide 1 position' })
+  await getStudioRegion(page).getByRole('tab', { name: 'Canvas' }).click()
+  await getStudioRegion(page).getByText('Guides & rulers').click()
   await position.fill('100')
   await expect(guides).toHaveAttribute('d', /^M100 /)
   await dragOnCanvas(page, [100 / 816, 0.95], [-0.2, 0.95])
   await page.mouse.up()
   await expect(guides).toHaveCount(0)
-  await getStudio(page).getByRole('tab', { name: 'Arrange' }).click()
-  await getStudio(page).getByLabel('Snap to edges & centers').uncheck()
+  await getStudioRegion(page).getByRole('tab', { name: 'Arrange' }).click()
+  await getStudioRegion(page).getByLabel('Snap to edges & centers').uncheck()
 })
 
 test('the preview of a mockup in the list of designs doesn’t run the mockup’s scripts', async ({
@@ -150,9 +152,9 @@ test('the preview of a mockup in the list of designs doesn’t run the mockup’
   })
   await service.stageResponse('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
   await openStudio(page)
-  const shop = getStudio(page).getByRole('img', { name: 'Roof shop mockup preview' })
+  const shop = getStudioRegion(page).getByRole('img', { name: 'Roof shop mockup preview' })
   await expect(shop.frameLocator('iframe').getByText('Pick a colour')).toBeVisible()
-  await expect(getStudio(page).getByText('Preview unavailable')).toBeVisible()
+  await expect(getStudioRegion(page).getByText('Preview unavailable')).toBeVisible()
 })
 
 test.describe('touch screens', () => {

@@ -7,7 +7,7 @@ import {
   openStudio,
   getDesignApiPath,
   openStudioWithoutReload,
-  getStudio,
+  getStudioRegion,
 } from './studio.ts'
 import { answerBrowserDialogs, openToolFromMenu, clickButton } from './user.ts'
 
@@ -16,39 +16,41 @@ test('a page can be added to a design and edited, and saving can be retried afte
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await clickButton(getStudio(page), 'Add page')
-  await clickButton(getStudio(page), 'Add text')
+  await clickButton(getStudioRegion(page), 'Add page')
+  await clickButton(getStudioRegion(page), 'Add text')
   await expect(getDesignCanvas(page)).toContainText('Your text')
-  await expect(getStudio(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
+  await expect(getStudioRegion(page).getByRole('tab', { name: 'Object' })).toHaveAttribute(
     'aria-selected',
     'true',
   )
-  await clickButton(getStudio(page), 'Undo')
+  await clickButton(getStudioRegion(page), 'Undo')
   await expect(getDesignCanvas(page)).not.toContainText('Your text')
-  await clickButton(getStudio(page), 'Redo')
+  await clickButton(getStudioRegion(page), 'Redo')
 
   await service.stageResponse('POST /api/creatives/designs/*', {
     status: 500,
     body: { message: 'No.' },
   })
-  const title = getStudio(page).getByRole('textbox', { name: 'Design title' })
+  const title = getStudioRegion(page).getByRole('textbox', { name: 'Design title' })
   await title.fill('Autumn roof check')
   await title.press('Control+s')
-  await expect(getStudio(page).getByRole('alert')).toContainText('No.')
+  await expect(getStudioRegion(page).getByRole('alert')).toContainText('No.')
   await expect(title).toBeFocused()
   await title.press('Control+s')
-  await expect(getStudio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+  await expect(getStudioRegion(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 5 · Current/,
   )
-  await expect(getStudio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
+  await expect(
+    getStudioRegion(page).getByRole('button', { name: 'Save', exact: true }),
+  ).toBeDisabled()
 
   // A number is saved even if its field still has the focus. It is limited to the maximum width of
   // a page.
-  await getStudio(page).getByRole('tab', { name: 'Canvas' }).click()
-  const width = getStudio(page).getByRole('textbox', { name: 'width (px)' })
+  await getStudioRegion(page).getByRole('tab', { name: 'Canvas' }).click()
+  const width = getStudioRegion(page).getByRole('textbox', { name: 'width (px)' })
   await width.fill('9000')
   await width.press('Control+s')
-  await expect(getStudio(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
+  await expect(getStudioRegion(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 6/,
   )
   await expect(width).toHaveValue('4096')
@@ -56,22 +58,22 @@ test('a page can be added to a design and edited, and saving can be retried afte
 
   await title.press('Control+f')
   await page.keyboard.type('your TEXT')
-  await clickButton(getStudio(page), 'Previous page')
-  await clickButton(getStudio(page), /Page 2 · Text/)
+  await clickButton(getStudioRegion(page), 'Previous page')
+  await clickButton(getStudioRegion(page), /Page 2 · Text/)
   await expect(getDesignCanvas(page)).toContainText('Your text')
   await expect(getDesignCanvas(page)).toBeFocused()
 })
 
 test('an earlier version of a design can be previewed and restored', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
-  await getStudio(page).getByRole('tab', { name: 'Versions' }).click()
-  const picture = getStudio(page).getByRole('listitem').locator('img').first()
+  await getStudioRegion(page).getByRole('tab', { name: 'Versions' }).click()
+  const picture = getStudioRegion(page).getByRole('listitem').locator('img').first()
   await expect(picture).not.toHaveJSProperty('naturalWidth', 0)
   await expect(picture, 'the whole page is in the viewport').toBeInViewport({ ratio: 0.99 })
-  await clickButton(getStudio(page), 'Version 2')
-  const earlier = getStudio(page).getByRole('region', { name: 'Saved version 2 preview' })
+  await clickButton(getStudioRegion(page), 'Version 2')
+  const earlier = getStudioRegion(page).getByRole('region', { name: 'Saved version 2 preview' })
   await expect(earlier.getByRole('img')).toBeVisible()
-  await expect(getStudio(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
+  await expect(getStudioRegion(page).getByRole('textbox', { name: 'Design title' })).toBeDisabled()
   const questions = answerBrowserDialogs(page, ['no', 'yes'])
   await clickButton(earlier, 'Restore as current version')
   await clickButton(earlier, 'Restore as current version')
@@ -91,12 +93,14 @@ test('if a colleague has changed a design, “Review & print” first shows the 
     expected_revision: revision,
     editor_version: 7,
   })
-  await clickButton(getStudio(page), 'Review & print')
-  await expect(getStudio(page).getByRole('alert')).toContainText('Someone else has changed this')
-  await expect(getStudio(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
+  await clickButton(getStudioRegion(page), 'Review & print')
+  await expect(getStudioRegion(page).getByRole('alert')).toContainText(
+    'Someone else has changed this',
+  )
+  await expect(getStudioRegion(page).getByRole('textbox', { name: 'Design title' })).toHaveValue(
     'Autumn roof check',
   )
-  await clickButton(getStudio(page), 'Review & print')
+  await clickButton(getStudioRegion(page), 'Review & print')
   await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
@@ -107,23 +111,25 @@ test('a design that a colleague has archived can be restored in the editor and s
   await openDesign(page, 'Spring roof check')
   const path = await getDesignApiPath(service, 'Spring roof check')
   const { revision } = await service.request<CreativeDesign>(`GET ${path}`)
-  await getStudio(page).getByLabel('Design title').fill('Autumn roof check')
+  await getStudioRegion(page).getByLabel('Design title').fill('Autumn roof check')
   await service.request(`POST ${path}/archive`, { expected_revision: revision, archived: true })
-  await clickButton(getStudio(page), 'Save')
+  await clickButton(getStudioRegion(page), 'Save')
   await service.stageResponse(`POST ${path}/archive`, { hold: 'restored' })
-  await clickButton(getStudio(page), 'Restore to library')
+  await clickButton(getStudioRegion(page), 'Restore to library')
   await service.stageResponse(`GET ${path}`, { hold: 'older', times: 2 })
   await service.release('restored')
-  await expect(getStudio(page).getByText(/was restored to your library/)).toBeVisible()
-  await clickButton(getStudio(page), 'Save')
-  await expect(getStudio(page).getByText('Saved as version 5.')).toBeVisible()
+  await expect(getStudioRegion(page).getByText(/was restored to your library/)).toBeVisible()
+  await clickButton(getStudioRegion(page), 'Save')
+  await expect(getStudioRegion(page).getByText('Saved as version 5.')).toBeVisible()
   // A response that was requested before the save must not revert the title.
   const older = page.waitForResponse(`**${path}`)
   await service.release('older')
   await (await older).finished()
   // The list must show the new title immediately.
-  await clickButton(getStudio(page), 'Designs')
-  await expect(getStudio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
+  await clickButton(getStudioRegion(page), 'Designs')
+  await expect(
+    getStudioRegion(page).getByRole('button', { name: 'Autumn roof check' }),
+  ).toBeVisible()
 })
 
 test('a design can be downloaded, and previewed as it will look in print', async ({
@@ -131,7 +137,7 @@ test('a design can be downloaded, and previewed as it will look in print', async
   service,
 }) => {
   await openDesign(page, 'Spring roof check')
-  await getStudio(page).getByRole('button', { name: 'Download', exact: true }).click()
+  await getStudioRegion(page).getByRole('button', { name: 'Download', exact: true }).click()
   const dialog = page.getByRole('dialog', { name: 'Download your design' })
   await service.stageResponse('POST /api/creatives/designs/*', {
     body: { success: true, file_id: null },
@@ -151,7 +157,7 @@ test('a design can be downloaded, and previewed as it will look in print', async
 /** Saves a new design. The response is held back until the test releases `saved`. */
 async function saveNewDesign(page: Page, service: ServiceControl, answer: object = {}) {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Designs' }).click()
   await clickButton(panel, 'Start a blank design')
   const title = panel.getByRole('textbox', { name: 'Design title' })
@@ -187,7 +193,7 @@ test('if saving a design fails after the user has opened another tool, a dialog 
   const said = answerBrowserDialogs(page, 'no')
   await saveNewDesign(page, service, { status: 422, body: { message: 'The title is taken.' } })
   await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
-  await expect(getStudio(page)).toBeHidden()
+  await expect(getStudioRegion(page)).toBeHidden()
   await service.release('saved')
   await expect
     .poll(() => said)
@@ -202,15 +208,17 @@ test('closing the browser tab asks about a design that is being saved, but not a
 }) => {
   const said = answerBrowserDialogs(page, 'no')
   await openStudio(page)
-  await getStudio(page).getByRole('tab', { name: 'Images' }).click()
+  await getStudioRegion(page).getByRole('tab', { name: 'Images' }).click()
   await clickButton(page, '+ Create new')
-  await getStudio(page).getByRole('textbox', { name: 'Description' }).fill('A house by the sea')
-  await getStudio(page).getByRole('tab', { name: 'Designs' }).click()
-  await clickButton(getStudio(page), 'Start a blank design')
+  await getStudioRegion(page)
+    .getByRole('textbox', { name: 'Description' })
+    .fill('A house by the sea')
+  await getStudioRegion(page).getByRole('tab', { name: 'Designs' }).click()
+  await clickButton(getStudioRegion(page), 'Start a blank design')
   await service.stageResponse('POST /api/creatives/designs', { hold: 'saved' })
-  await clickButton(getStudio(page), 'Save')
+  await clickButton(getStudioRegion(page), 'Save')
   await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
-  await expect(getStudio(page)).toBeHidden()
+  await expect(getStudioRegion(page)).toBeHidden()
   await page.close({ runBeforeUnload: true })
   await expect.poll(() => said).toEqual(['The browser asks'])
   await service.release('saved')

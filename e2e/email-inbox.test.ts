@@ -4,7 +4,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -187,7 +187,7 @@ test('a requested email reply appears below its email once it is ready, and can 
   await page.goto('/')
   await sendMessage(page, 'open my inbox')
   const leak = await openMessageActions(page)
-  const pressAgain = await clickImmediately(
+  const pressAgain = await clickWithoutWaitingForResponse(
     leak.getByRole('button', { name: 'Prepare reply draft' }),
   )
   const preparing = 'Your draft is being prepared.'
@@ -211,7 +211,7 @@ test('a requested email reply appears below its email once it is ready, and can 
   expect(await service.getRequests('POST /api/email-management/message/action')).toHaveLength(1)
 })
 
-test('after the message filter was changed, an email still shows that its sender is a contact and has a rule', async ({
+test('changing the message filter keeps the labels that show that an email’s sender is a contact and has a rule', async ({
   page,
 }) => {
   await page.goto('/')
@@ -260,7 +260,7 @@ test('an email check that was requested in the chat opens Email Inbox, and its r
   await expect(getEmail(page, 'Water over the loading door')).toBeVisible()
 })
 
-test('if the open email review is deleted elsewhere, the list of reviews is shown, and pressing Enter in the search field starts a new email check', async ({
+test('an open email review that is deleted elsewhere shows a notice, and pressing Enter in “Subject contains” starts a new email check', async ({
   page,
   service,
 }) => {
@@ -304,7 +304,7 @@ test('archiving several email reviews in quick succession archives each of them 
   const getReview = (uuid = '') => page.locator(`[data-qv-record="email review ${uuid}"]`)
   const route = 'POST /api/email-triage/runs/*/archive'
   await service.stageResponse(route, { hold: 'late' })
-  const pressAgain = await clickImmediately(
+  const pressAgain = await clickWithoutWaitingForResponse(
     getReview(first).getByRole('button', { name: 'Archive', exact: true }),
   )
   await expect(getReview(first)).toBeHidden()
@@ -356,7 +356,7 @@ test('if the time of an email reminder is changed during a save, the new time st
   // Clicking “Save follow-up” again during the save also saves the second time.
   await service.stageResponse('POST /api/email-management/message/followup', { hold: 'next' })
   await time.fill('2099-03-07T08:00')
-  const pressAgain = await clickImmediately(save)
+  const pressAgain = await clickWithoutWaitingForResponse(save)
   await time.fill('2099-03-08T09:00')
   await pressAgain()
   await service.release('next')

@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test'
-import { formatLocalDate } from '../src/lib/time.ts'
+import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, waitForFrames, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  waitForFrames,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const getRow = (page: Page, text: string) =>
@@ -67,7 +72,7 @@ test('after some expenses were deleted, a notice still says that the list is lim
   service,
 }) => {
   const nails = { type: 'expense', amount: 0.1, vendor: 'Nails', category: 'Other' }
-  const entry = { ...nails, transaction_date: formatLocalDate(new Date()) }
+  const entry = { ...nails, transaction_date: formatLocalIsoDate(new Date()) }
   await Promise.all(
     Array.from({ length: 205 }, () => service.request('POST /api/budget/entries', entry)),
   )
@@ -88,7 +93,7 @@ test('several expenses can be added in quick succession, without waiting for eac
 }) => {
   const route = 'POST /api/budget/entries'
   const { keyboard } = page
-  const day = `${formatLocalDate(new Date()).slice(0, 8)}01`
+  const day = `${formatLocalIsoDate(new Date()).slice(0, 8)}01`
   await openExpenses(page)
   await clickInPanel(page, 'Add')
   const amount = getPanel(page).getByLabel('Amount')
@@ -133,7 +138,9 @@ test('deleting several expenses in quick succession deletes the ones that were c
     status: 422,
     body: { message: 'It is locked.' },
   })
-  const deleteNext = await clickImmediately(shown.first().getByRole('button', { name: /^Delete/ }))
+  const deleteNext = await clickWithoutWaitingForResponse(
+    shown.first().getByRole('button', { name: /^Delete/ }),
+  )
   await expect(shown).toHaveText(before.slice(1, 15))
   await deleteNext()
   await expect(shown).toHaveText(before.slice(2, 15))
@@ -160,12 +167,12 @@ test('if deleting an expense fails after the panel was closed, a dialog names th
   const refused = { status: 422, body: { message: 'It is locked.' } }
   await service.stageResponse('DELETE /api/budget/entries/*', { ...refused, hold: 'answer' })
   await openExpenses(page)
-  await clickImmediately(
+  await clickWithoutWaitingForResponse(
     getPanel(page)
       .getByRole('button', { name: /^Delete/ })
       .first(),
   )
-  await clickImmediately(getPanel(page).getByRole('button', { name: /^Close/ }))
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: /^Close/ }))
   await expect(getPanel(page)).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual([expect.stringMatching(/^.+: It is locked\.$/)])
@@ -181,7 +188,7 @@ test('if deleting an expense fails after the user has opened another view, an er
   const getFirstButton = (name: RegExp) => getPanel(page).getByRole('button', { name }).first()
   await service.stageResponse(route, refused)
   await openExpenses(page)
-  await clickImmediately(getFirstButton(/^Delete/))
+  await clickWithoutWaitingForResponse(getFirstButton(/^Delete/))
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickInPanel(page, 'Add')
   await service.release('answer')
@@ -209,7 +216,7 @@ test('the amount of an expense can be typed with a decimal comma', async ({ page
   await expect(getRow(page, 'Pier Diesel')).toContainText('−$84.50')
 })
 
-test('the input for a new expense is kept if the user leaves the form, even if saving it fails afterwards', async ({
+test('the form for a new expense keeps its input if the user leaves the form, or if saving fails', async ({
   page,
   service,
 }) => {
@@ -246,7 +253,7 @@ test('saving an expense keeps changes that a colleague has made in the meantime'
   await openExpenses(page)
   const entry = getRow(page, 'Calder Building').first()
   await entry.getByRole('button', { name: /^Edit/ }).click()
-  const month = formatLocalDate(new Date()).slice(0, 7)
+  const month = formatLocalIsoDate(new Date()).slice(0, 7)
   const { entries } = await service.request<{ entries: { id: number; vendor: string }[] }>(
     `GET /api/budget/entries?start=${month}-01&end=${month}-31`,
   )
@@ -601,7 +608,7 @@ test('a bank statement is imported only once, and an unreadable one shows an err
   const uploadStatement = (text: string) => chooseStatement(page, text)
   await uploadStatement('nothing to see')
   await expect(getPanel(page).getByRole('alert')).toContainText('No transactions could be read.')
-  const today = formatLocalDate(new Date())
+  const today = formatLocalIsoDate(new Date())
   const statement = `Date,Description,Amount\n${today},Pier Parking,12.50\n${today},Oops,`
   await uploadStatement(statement)
   await expect(getPanel(page).getByText('1 transactions imported ($12.50 total)')).toBeVisible()

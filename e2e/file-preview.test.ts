@@ -1,6 +1,6 @@
 import { createServer } from 'node:net'
 import type { Page } from '@playwright/test'
-import { createSpeechSample } from '../service/company/speech.ts'
+import { createFakeSpeechWav } from '../service/company/speech.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { sendMessage } from './user.ts'
 
@@ -327,7 +327,7 @@ test('in the file preview, all scripts of a web page run, no matter how the page
   ).toBeVisible()
 })
 
-test('if a page in the file preview clicks elements by script, click handlers run and checkboxes change', async ({
+test('scripts in a previewed HTML file can click elements, which runs click handlers and changes checkboxes', async ({
   page,
   service,
 }) => {
@@ -346,7 +346,7 @@ test('if a page in the file preview clicks elements by script, click handlers ru
   await expect(getPreviewedPage(page).getByText(heard)).toBeVisible()
 })
 
-test('a page in the file preview can’t take the focus from the message field to capture text', async ({
+test('a web page in the file preview can’t take the focus away from the message field', async ({
   page,
   service,
 }) => {
@@ -493,7 +493,7 @@ test('a file that is too large for a preview can be downloaded instead', async (
 test('if only the sound of a video can be played, the file preview says so', async ({ page }) => {
   await page.route('**/api/files/*/preview', (route) =>
     route.fulfill({
-      body: Buffer.from(createSpeechSample('A visit', 'linden')),
+      body: Buffer.from(createFakeSpeechWav('A visit', 'linden')),
       contentType: 'video/mp4',
     }),
   )

@@ -5,7 +5,7 @@ import {
   openToolFromMenu,
   clickButton,
   sendMessage,
-  typeQuickly,
+  typeWhileClockIsPaused,
 } from './user.ts'
 
 const getRows = (page: Page) => page.locator('.qv-file')
@@ -26,7 +26,7 @@ test('searching, sorting or paging My Files sends one request per change', async
   await page.getByRole('button', { name: 'Next page' }).click()
   await expect(getTitles(page).last()).toHaveText('business-license.pdf')
   const search = page.getByRole('searchbox', { name: 'Search files' })
-  await typeQuickly(search, 'price')
+  await typeWhileClockIsPaused(search, 'price')
   await expect(getTitles(page)).toHaveText(['Winter price list'])
   await expect(page.getByRole('navigation', { name: 'File pages' })).toBeHidden()
   const asked = (await service.getRequests(LIST)).map(({ query }) => query)
@@ -294,7 +294,7 @@ test('files on several pages can be selected, reviewed and deleted, and failed d
   await expect(getRow(page, 'harbor-street.svg')).toBeVisible()
 })
 
-test('if the user doesn’t wait for a file’s deletion, the file disappears from My Files once it is deleted', async ({
+test('if the user closes the dialog while a file is still being deleted, the file disappears from My Files once it is deleted', async ({
   page,
   service,
 }) => {
@@ -331,7 +331,7 @@ test('a file uploaded from a Mac is found by searching for a name with umlauts',
   await expect(getTitles(page)).toHaveCount(1)
 })
 
-test('uploading files in My Files shows the new files first, even if another tab was open', async ({
+test('after an upload, My Files switches to the tab with the new files and lists them first', async ({
   page,
   service,
 }) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { simulateClosingInBackground, sendMessage } from './user.ts'
+import { hidePageAndBlockCloseEvents, sendMessage } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
 const HISTORY = 'GET /api/chat/history'
@@ -90,7 +90,7 @@ test('several follow-ups to a running chat request that are typed quickly are se
 test.describe('Android keyboards', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('on Android, two follow-ups to a running chat request are sent separately, even if the keyboard treats them as one word', async ({
+  test('on Android, two follow-ups typed in one keyboard composition are sent as separate messages', async ({
     page,
     service,
     browserName,
@@ -169,7 +169,7 @@ test('a follow-up that was accepted while the page was in the background isn’t
   await startChatRequest(page)
   await service.stageResponse(ADD, { hold: 'addition' })
   await sendFollowUp(page, 'The roof is slate.')
-  await simulateClosingInBackground(page)
+  await hidePageAndBlockCloseEvents(page)
   await service.release('addition')
   await expect(getMessageField(page)).toHaveValue('')
   await page.reload()

@@ -370,7 +370,7 @@ for (const [file, address, button, name] of [
     expect(told).toHaveLength(2)
   })
 
-test('a panel can be loaded again if the service returned a sign-in page instead of its code', async ({
+test('if the service returns a sign-in page instead of a panel’s JavaScript, the panel can be loaded again', async ({
   page,
 }) => {
   await page.goto('/')

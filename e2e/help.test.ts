@@ -52,7 +52,7 @@ test('clicking a question in the FAQ expands its answer, which links to the help
 test.describe('phone layout of the privacy policy', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('on a phone, a button shows the date of the privacy policy, and its sections can be collapsed', async ({
+  test('on a phone, the info button of the privacy policy shows its date, and the sections of the policy can be collapsed', async ({
     page,
   }) => {
     await page.goto('/?openPrivacy=1')

@@ -1,5 +1,10 @@
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, openToolFromMenu, clickButton, clickImmediately } from './user.ts'
+import {
+  answerBrowserDialogs,
+  openToolFromMenu,
+  clickButton,
+  clickWithoutWaitingForResponse,
+} from './user.ts'
 
 const REQUESTS = 'POST /api/website-manager/qv-sites/requests'
 
@@ -246,7 +251,7 @@ test.describe('website workspace', () => {
     await clickButton(page, 'Delete image')
     await service.stageResponse('POST /api/website-manager/qv-sites/*', { hold: 'deletion' })
     await page.getByRole('group').getByRole('button', { name: 'Delete image' }).click()
-    await clickImmediately(page.getByRole('button', { name: 'Back to Media' }))
+    await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to Media' }))
     await clickButton(page, 'Edit description for harbor-house.png')
     const words = page.getByLabel('Image description')
     await expect(words).toBeFocused()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerBrowserDialogs, chooseOption, clickButton } from './user.ts'
 
 const getCard = (page: Page, name: string) =>
@@ -425,7 +425,7 @@ test('typing in the form of an integration doesn’t re-render the list, even wi
   await expect(getCard(page, 'Service 79')).toBeVisible()
   await getCard(page, 'Jira').getByRole('button', { name: 'Connect' }).click()
   await page.keyboard.press('b')
-  const renders = await getRendersDuring(page, () => page.keyboard.press('w'))
+  const renders = await getReactRendersDuring(page, () => page.keyboard.press('w'))
   await expect(page.getByLabel('Jira Domain')).toHaveValue('bw')
   expect(renders).toContain('qv-field-grid')
   expect(renders).not.toContain('qv-cards')

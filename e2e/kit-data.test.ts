@@ -286,7 +286,7 @@ test('the phone app is notified exactly once when the user returns from a sign-i
   await expect(back).toHaveText('Back from the bank (1)')
 })
 
-test('the selected month changes at midnight on its last day, unless the user has selected another month', async ({
+test('a panel switches to the new month at midnight, unless the user has selected another month', async ({
   page,
   kit,
 }) => {
@@ -306,7 +306,7 @@ test('the selected month changes at midnight on its last day, unless the user ha
   await expect(getMonthLabel('March 2027')).toBeVisible()
 })
 
-test('the date in an unused form changes at midnight, but not once the user has typed something', async ({
+test('the default date of a form changes at midnight, unless the user has already typed something', async ({
   page,
   kit,
 }) => {

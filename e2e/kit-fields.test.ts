@@ -3,7 +3,7 @@ import { engine } from '../browser.ts'
 import { expect, test } from './kit.ts'
 import { simulateWindowSwitch } from './user.ts'
 
-test('opening hours are saved when the user leaves their field, and can’t be empty', async ({
+test('a changed opening time is saved when the user presses Enter, and is restored if the field is left empty', async ({
   page,
   kit,
 }) => {
@@ -244,7 +244,7 @@ test('if a field shortens pasted text, it shows a message', async ({ page, kit }
   await expect(cut).toBeHidden()
 })
 
-test('if a field shortens text from a phone’s keyboard, it shows a message', async ({
+test('a message appears if text from a phone’s keyboard is too long for a field and gets cut off', async ({
   page,
   kit,
 }) => {

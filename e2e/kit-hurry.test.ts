@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerBrowserDialogs, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
 
 /**
  * Makes the simulated service accept or reject the oldest pending request, without moving the
@@ -120,7 +120,9 @@ test('a deleted row disappears immediately, and reappears if the deletion fails'
 }) => {
   const { rows } = await openShoppingList(page, kit)
   const shown = rows.filter({ visible: true })
-  const pressAgain = await clickImmediately(page.getByRole('button', { name: 'Delete Slate' }))
+  const pressAgain = await clickWithoutWaitingForResponse(
+    page.getByRole('button', { name: 'Delete Slate' }),
+  )
   await expect(shown).toHaveText(['Nails', 'Gutter'])
   await pressAgain()
   await expect(shown).toHaveText(['Gutter'])
@@ -229,7 +231,7 @@ test('if a name is corrected and saved again during a save, the correction is ke
   expect(asked).toEqual([])
 })
 
-test('if a new name is changed back and saved again during a save, the old name is restored', async ({
+test('if the user changes a name back while the new name is being saved, the old name is saved again', async ({
   page,
   kit,
 }) => {

@@ -193,7 +193,7 @@ test('a response that arrives after its dialog was closed doesn’t close the ne
   await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
 })
 
-test('leaving a view also asks about unsaved input outside forms, and waits until it is saved', async ({
+test('leaving a view also asks about unsaved input outside forms, and waits while such input is being saved', async ({
   page,
   kit,
 }) => {
@@ -214,7 +214,7 @@ test('leaving a view also asks about unsaved input outside forms, and waits unti
   expect(told).toEqual([])
 })
 
-test('a panel that keeps an unsaved note for later restores it when the user returns', async ({
+test('an unsaved note that a panel keeps for later is restored when the user returns to the panel', async ({
   page,
   kit,
 }) => {

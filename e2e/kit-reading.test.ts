@@ -3,7 +3,7 @@ import { expect, test, type Kit } from './kit.ts'
 
 type Reading = typeof import('../src/kit/context/captureDom.ts')
 
-test('the assistant receives the visible text of a page, except for private parts', async ({
+test('the assistant receives only the visible text of a page, without form fields, code and elements marked as private', async ({
   page,
   kit,
 }) => {
@@ -40,7 +40,7 @@ test('the assistant receives the same text from a table as from the cards that r
   expect(await captureTableText()).toBe(text)
 })
 
-test('long text for the assistant is cut off at its limit, but never within a character', async ({
+test('a long text for the assistant is cut off at the size limit, but never in the middle of a character', async ({
   page,
   kit,
 }) => {

@@ -45,7 +45,7 @@ test.describe('during a click', () => {
       await expect(page.getByRole('status')).toHaveText(STALE)
     })
 
-  test('a panel still shows new data after the user has selected text by dragging', async ({
+  test('the notice about new data still appears after the user has selected text by dragging', async ({
     page,
     kit,
   }) => {
@@ -177,7 +177,7 @@ for (const [change, order, stays] of [
     expect(Math.abs(moved)).toBeLessThanOrEqual(1)
   })
 
-test('new rows in a nested list don’t move the row in view, even while its menu is open', async ({
+test('the visible row of a nested list keeps its position when rows are added above it, even while its menu is open', async ({
   kit,
 }) => {
   await kit.open()
@@ -266,7 +266,7 @@ test('a new row doesn’t move the row below it while the pointer is moving over
   ]).toEqual([0, 0, 40])
 })
 
-test('a panel reports its records to the assistant, and reports later changes only while the page is visible', async ({
+test('a panel sends its displayed records to the assistant, and sends later changes only while the page is visible', async ({
   page,
   kit,
 }) => {

@@ -12,7 +12,10 @@ import {
 const getButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test.describe('dialogs and menus', () => {
-  test('each press of Escape closes only the topmost dialog or menu', async ({ page, kit }) => {
+  test('each press of Escape closes only the topmost dialog or menu, even after several presses in a row', async ({
+    page,
+    kit,
+  }) => {
     await kit.open('layers')
     await getButton(page, 'Rename project').click()
     const dialog = page.getByRole('dialog', { name: 'Rename project' })
@@ -92,7 +95,7 @@ test.describe('dialogs and menus', () => {
     await expect(dialog).toBeHidden()
   })
 
-  test('if the browser closes a dialog with unsaved input, it reopens unless the user discards the input', async ({
+  test('a dialog with unsaved input that the browser closes is reopened, unless the user discards the input', async ({
     page,
     kit,
   }) => {
@@ -702,7 +705,7 @@ test('a table shows how many rows are selected, and no more rows can be selected
   await expect(page.getByLabel('Choose Milton Bakery gutters')).toBeDisabled()
 })
 
-test('the same file can be selected twice in a row, and a button shows an error if a text can’t be copied', async ({
+test('the same file can be selected twice in a row, and a copy button shows an error if copying fails', async ({
   page,
   kit,
   context,
@@ -920,7 +923,7 @@ test.describe('animations', () => {
     await expect(details).not.toHaveAttribute('style', /clip/)
   })
 
-  test('a section’s content doesn’t scroll if a link at its end is focused during the animation', async ({
+  test('the content of a section doesn’t scroll if a link at its end is focused while the section is expanding', async ({
     page,
     kit,
   }) => {
@@ -949,7 +952,7 @@ test.describe('animations', () => {
   })
 
   for (const reducedMotion of ['reduce', 'no-preference'] as const)
-    test(`a menu reports exactly once that it was closed (reduced motion: ${reducedMotion})`, async ({
+    test(`selecting an entry of a menu calls the menu’s close handler exactly once (reduced motion: ${reducedMotion})`, async ({
       page,
       kit,
     }) => {
@@ -965,7 +968,7 @@ test.describe('animations', () => {
 })
 
 test.describe('panels', () => {
-  test('tabs can be changed with the arrow keys, and become a select field if they don’t fit', async ({
+  test('the arrow keys move the focus between tabs, and tabs that don’t fit are replaced by a select field', async ({
     page,
     kit,
   }) => {

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -114,7 +114,7 @@ test('if the list of leads can’t be refreshed, the old list and the open lead 
   expect(questions).toHaveLength(3)
 })
 
-test('the list of leads shows a saved change before it has been reloaded', async ({
+test('a saved change to a lead appears in the list without waiting for the list to reload', async ({
   page,
   service,
 }) => {
@@ -264,14 +264,18 @@ for (const [place, archive] of [
     'the list',
     async (page: Page) => {
       await getRow(page, 'Harbor Street roof').getByRole('checkbox').check()
-      await clickImmediately(page.getByRole('button', { name: 'Archive', exact: true }))
+      await clickWithoutWaitingForResponse(
+        page.getByRole('button', { name: 'Archive', exact: true }),
+      )
     },
   ],
   [
     'its form',
     async (page: Page) => {
       await clickButton(page, 'Harbor Street roof')
-      await clickImmediately(page.getByRole('button', { name: 'archive', exact: true }))
+      await clickWithoutWaitingForResponse(
+        page.getByRole('button', { name: 'archive', exact: true }),
+      )
     },
   ],
 ] as const)
@@ -313,7 +317,7 @@ test('a lead is read-only while “Mark followed up” is pending', async ({ pag
 test('selecting a lead re-renders only its own row', async ({ page }) => {
   await startRecordingRenders(page)
   await openLeadTracker(page)
-  const renders = await getRendersDuring(page, () =>
+  const renders = await getReactRendersDuring(page, () =>
     getRow(page, 'Harbor Street roof').getByRole('checkbox').check(),
   )
   // Each row also renders its three columns.

@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   simulateReturnToPage,
   openToolFromMenu,
   waitForFrames,
   clickButton,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -305,7 +305,7 @@ test('market research and plans also work if the service sends their IDs as stri
   await expect.poll(() => service.getRequests('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
 })
 
-test('nearby businesses are saved with unchanged data, and visit lists also work if their IDs are strings', async ({
+test('saving nearby businesses sends their data exactly as the search returned it, and visit lists can have text IDs such as “round-a”', async ({
   page,
   service,
 }) => {
@@ -484,7 +484,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await service.stageResponse(save, { hold: 'visit', body: {} })
   await getNotesField('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
-  await clickImmediately(
+  await clickWithoutWaitingForResponse(
     page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
   await getNotesField('Seaview').click()
@@ -496,7 +496,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await expect(getNotesField('Quayside')).toHaveValue('Ask for Hugo')
 
   await service.stageResponse(save, { hold: 'deleted', body: {} })
-  await clickImmediately(page.getByRole('button', { name: 'Delete Harbor round' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Delete Harbor round' }))
   await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
   await service.release('deleted')
   await expect(getNotesField('Seaview')).toBeHidden()
@@ -646,7 +646,7 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting a 
   await openBusinessList(page, service, 'Harbor County directory')
   await expect(getRow(page, 'Harbor County Business 1').first()).toBeVisible()
   expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)
-  const renders = await getRendersDuring(page, () =>
+  const renders = await getReactRendersDuring(page, () =>
     page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
   )
   expect(renders.length).toBeLessThan(40)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerBrowserDialogs } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -191,7 +191,7 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   await speakers.nth(1).click()
   const field = page.getByRole('textbox', { name: 'Speaker name' })
   await expect(field).toBeFocused()
-  const renders = await getRendersDuring(page, () => field.press('P'))
+  const renders = await getReactRendersDuring(page, () => field.press('P'))
   expect(renders).not.toContain('qv-meeting-transcript')
   await service.stageResponse('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
   await field.fill('Priya')

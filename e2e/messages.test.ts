@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { allowClipboard, getAssistantAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SHORT =
@@ -40,9 +40,9 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAssistantAnswers(page)).toContainText(SHORT)
-  await expect.poll(() => getRendersDuring(page, () => page.waitForTimeout(500))).toEqual([])
+  await expect.poll(() => getReactRendersDuring(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
-  const typing = await getRendersDuring(page, () =>
+  const typing = await getReactRendersDuring(page, () =>
     getMessageField(page).pressSequentially('demo slow'),
   )
   expect(typing).not.toEqual([])
@@ -50,7 +50,7 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
 
   await getMessageField(page).press('Enter')
   await expect(getAssistantAnswers(page).last()).toContainText('Piece 2 of 20.')
-  const streaming = await getRendersDuring(page, () =>
+  const streaming = await getReactRendersDuring(page, () =>
     expect(getAssistantAnswers(page).last()).toContainText('Piece 5 of 20.'),
   )
   const isRow = (place: string) => place.startsWith('row')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
 const getEmailPreview = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
@@ -53,7 +53,7 @@ test('importing a design as an email template and using it for a newsletter crea
   expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
-test('newsletter templates are shown immediately when the user returns to their tab, and disappear if access is denied', async ({
+test('returning to the tab “Templates” of the newsletters shows the templates immediately, but hides them if access is denied', async ({
   page,
   service,
 }) => {
@@ -236,7 +236,9 @@ test('if pausing a newsletter schedule fails after the user has left it, a dialo
   await clickButton(getPanel(page), 'Monthly roof letter')
   const said = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Pause')
-  await clickImmediately(getPanel(page).getByRole('button', { name: 'Back to Newsletters' }))
+  await clickWithoutWaitingForResponse(
+    getPanel(page).getByRole('button', { name: 'Back to Newsletters' }),
+  )
   await expect(getPanel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('pause')
@@ -256,7 +258,9 @@ for (const isHurried of [false, true])
     await clickButton(getPanel(page), 'Remove stopped schedule')
     await expect.poll(() => service.getRequests(removal)).toHaveLength(1)
     if (isHurried) {
-      await clickImmediately(getPanel(page).getByRole('button', { name: 'Back to Newsletters' }))
+      await clickWithoutWaitingForResponse(
+        getPanel(page).getByRole('button', { name: 'Back to Newsletters' }),
+      )
       await expect(schedule).toBeVisible()
     }
     await service.stageResponse('GET /api/marketing/mailchimp/programs', { hold: 'list', times: 9 })

@@ -89,7 +89,7 @@ test('if deleting a project note fails after the user has opened a conversation,
   await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
 })
 
-test('when an answer is added as a project note, a loading error isn’t shown as “no projects”', async ({
+test('if the projects can’t be loaded while adding an answer as a project note, the dialog shows an error instead of “no projects”', async ({
   page,
   service,
 }) => {

@@ -121,7 +121,7 @@ test('users who dismiss the browser’s question about notifications aren’t as
   expect(await timesAsked()).toBe(1)
 })
 
-test('the browser’s question about notifications waits until the user stops typing', async ({
+test('the browser’s permission prompt for notifications waits until the user stops typing', async ({
   page,
 }) => {
   let goOn = () => {}

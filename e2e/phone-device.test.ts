@@ -116,7 +116,7 @@ async function startNewContact(page: Page) {
 const tapNotification = (page: Page) =>
   page.evaluate(() => window.phone.tap({ thread_id: 12 }) as unknown)
 
-test('the phone app can still receive shared files after the user has stayed on a form instead of opening a notification', async ({
+test('if the user opens a notification but then stays on an unsaved form, the phone app can still receive shared files', async ({
   page,
   phone,
   service,
@@ -168,7 +168,7 @@ test('Android’s “Back” closes one layer at a time, asks about unsaved inpu
   await home
 })
 
-test('each tap on Android’s “Back” closes only the visible view', async ({ page, phone }) => {
+test('each tap on Android’s “Back” closes only the topmost view', async ({ page, phone }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await phone.startSignedIn()
   const pressBack = () => page.evaluate(() => window.phone.back())

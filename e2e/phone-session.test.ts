@@ -109,7 +109,7 @@ test('signing in to the phone app shows an error if the account isn’t availabl
   expect(await phone.getStoredValue('auth_state')).toBeNull()
 })
 
-test('when the user returns from the sign-in page, the phone app shows “Signing in…” until it is done', async ({
+test('when the user returns from the sign-in page, the phone app shows “Signing in…” until the sign-in is complete', async ({
   page,
   phone,
   service,

@@ -34,8 +34,8 @@ export const test = base.extend<{ phone: Phone }>({
     home.port = String(Number(home.port) + 1)
     // The phone app sends no cookies, so this header tells the local service which test a request
     // belongs to.
-    const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
-    await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
+    const worldCookie = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
+    await context.setExtraHTTPHeaders({ 'x-qv-world': worldCookie!.value })
 
     const openAppWithStoredData = async (storedData: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)

@@ -7,7 +7,7 @@ import {
   drag,
   simulateWindowSwitch,
   clickButton,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -141,7 +141,7 @@ test('two entries of a plan can be completed in quick succession, and a change t
   await expect(getPanel(page).getByText('Reopened “Call list for nights”.')).toBeVisible()
 })
 
-test('entries of a plan can be reordered by keyboard, and an order that can’t be saved is reverted', async ({
+test('entries of a plan can be reordered by keyboard, and move back if the new order can’t be saved', async ({
   page,
   service,
 }) => {
@@ -520,7 +520,7 @@ test('in a plan with the older format, entries can get ingredients and supplies,
   await expect(getTitles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
 })
 
-test('the amount of a plan’s supply is saved when the user leaves its field, and is never lost', async ({
+test('the quantity of a plan’s supply is saved when the user leaves its field, and reloading the page before that asks for confirmation', async ({
   page,
   service,
 }) => {
@@ -591,7 +591,7 @@ test('supplies of a plan can be added, corrected and deleted while others are be
 
   const remove = 'DELETE /api/plans/*/items/*/supplies/*'
   await service.stageResponse(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
-  const pressAgain = await clickImmediately(
+  const pressAgain = await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: 'Delete Mustard' }),
   )
   await expect.poll(getVisibleNames).toEqual([...before, 'Lead pan', 'Napkins'])
@@ -638,17 +638,20 @@ async function completeEntriesWithError(page: Page, service: ServiceControl, ...
   await openPlan(page, 'Storm season')
   const path = `POST /api/plans/${await getPlanId(service, 'Storm season')}/changes`
   await service.stageResponse(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
-  for (const name of names) await clickImmediately(getPanel(page).getByRole('checkbox', { name }))
+  for (const name of names)
+    await clickWithoutWaitingForResponse(getPanel(page).getByRole('checkbox', { name }))
   return path
 }
 
-test('if completing an entry of a plan fails after the user has opened the entry, a dialog names it', async ({
+test('if completing an entry of a plan fails after the user has opened the entry, a dialog names the entry', async ({
   page,
   service,
 }) => {
   const told = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/)
-  await clickImmediately(getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }))
+  await clickWithoutWaitingForResponse(
+    getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }),
+  )
   await expect(getPanel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.getRequests(path)).toHaveLength(1)
   await service.release('tick')
@@ -684,7 +687,9 @@ test('corrections to a plan or its entries that are made during a save are saved
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wimd')
     await service.stageResponse(path, { hold: 'first' })
-    const saveAgain = await clickImmediately(getPanel(page).getByRole('button', { name: save }))
+    const saveAgain = await clickWithoutWaitingForResponse(
+      getPanel(page).getByRole('button', { name: save }),
+    )
     await field.click()
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wind')

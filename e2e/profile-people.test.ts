@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const openPeople = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -83,7 +83,7 @@ test('a person deleted from the profile disappears immediately, and reappears wi
     status: 500,
     body: { error: 'Not just now.' },
   })
-  const pressAgain = await clickImmediately(
+  const pressAgain = await clickWithoutWaitingForResponse(
     page.getByRole('button', { name: 'Delete Dana Whitfield' }),
   )
   await expect(getPerson(page, 'Dana Whitfield')).toBeHidden()
@@ -189,6 +189,6 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
   await clickButton(page, 'Edit Person 2.')
   const name = getField(page, 'Name')
   await name.press('End')
-  const renders = await getRendersDuring(page, () => name.press('w'))
+  const renders = await getReactRendersDuring(page, () => name.press('w'))
   expect(renders).not.toContain('qv-list')
 })

@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const openProfile = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -58,7 +63,9 @@ test('if the profile is corrected and saved again during a save, the correction 
   await expandSection(page, 'Account & Security')
   await getField(page, 'Preferred Name / Nickname').fill('Mya')
   await service.stageResponse('POST /api/profile', { hold: 'first' })
-  const pressAgain = await clickImmediately(page.getByRole('button', { name: 'Save Changes' }))
+  const pressAgain = await clickWithoutWaitingForResponse(
+    page.getByRole('button', { name: 'Save Changes' }),
+  )
   await getField(page, 'Preferred Name / Nickname').click()
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('Maya')
@@ -145,7 +152,7 @@ test('saving other profile settings after the Email Assistant’s time has ended
   })
 })
 
-test('the Email Assistant’s time can be extended, even if the previous time has just ended', async ({
+test('the time for which the Email Assistant is active can be extended, even if it has just run out', async ({
   page,
   service,
 }) => {

@@ -10,7 +10,7 @@ async function openPromptLibrary(page: Page) {
   await page.getByRole('menuitem', { name: 'Prompt Library' }).click()
 }
 
-test('the Prompt Library adds a prompt below unsent text, or sends it directly and keeps that text', async ({
+test('a prompt from the Prompt Library can be added below unsent text, or sent directly without losing that text', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { PHOTO } from '../service/company/photo.ts'
 import { expect, test } from './kit.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 /** A transparent image of one pixel. */
@@ -115,7 +115,7 @@ test('a generated featured image is used only after the user has accepted it', a
   expect(await saved.textContent()).not.toBe(first)
 })
 
-test('a website’s image options keep their selection, and typing re-renders only the edited field', async ({
+test('a website’s image options show a deleted brand kit as unavailable, and typing re-renders only the edited field', async ({
   page,
   kit,
 }) => {
@@ -141,7 +141,7 @@ test('a website’s image options keep their selection, and typing re-renders on
   const instructions = editor.getByLabel('Image instructions')
   const topics = editor.getByLabel('Matching topics')
   await topics.first().fill('roof')
-  expect(await getRendersDuring(page, () => instructions.fill('Warm'))).not.toContain(
+  expect(await getReactRendersDuring(page, () => instructions.fill('Warm'))).not.toContain(
     'qv-image-references',
   )
   await clickButton(editor, 'Help me describe my images')

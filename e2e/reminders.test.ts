@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerBrowserDialogs, clickImmediately } from './user.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const getRow = (page: Page, message: string) =>
@@ -68,7 +68,7 @@ test('typing while a reminder is being created doesn’t create a second reminde
   await page.keyboard.type('Call the roofer')
   await getPanel(page).getByLabel('Date & time').fill('2099-03-01T16:00')
   await service.stageResponse('POST /api/reminders', { hold: 'late', status: 500 })
-  const addAgain = await clickImmediately(
+  const addAgain = await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: 'Add reminder' }),
   )
   await message.focus()
@@ -107,8 +107,10 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
   const pause = 'PATCH /api/reminders/*/pause'
   await service.stageResponse(pause, refused)
-  await clickImmediately(getRow(page, 'Write the invoices').getByRole('button', { name: /^Pause/ }))
-  await clickImmediately(getPanel(page).getByRole('button', { name: 'Add reminder' }))
+  await clickWithoutWaitingForResponse(
+    getRow(page, 'Write the invoices').getByRole('button', { name: /^Pause/ }),
+  )
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: 'Add reminder' }))
   await expect(getPanel(page).getByLabel('Remind me to')).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('late')
@@ -171,7 +173,7 @@ test('editing another reminder asks before discarding the unsaved text of the fi
   await startEditing('Order the chimney flashing')
   const field = getPanel(page).getByLabel('Reminder message')
   await field.press('End')
-  const renders = await getRendersDuring(page, () => field.press('!'))
+  const renders = await getReactRendersDuring(page, () => field.press('!'))
   expect(renders).not.toContain('qv-list')
   await startEditing('Check the ladders')
   await expect(field).toHaveValue('Order the chimney flashing!')

@@ -28,11 +28,11 @@ export const startRecordingRenders = (page: Page) =>
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
       // If the component has rendered an icon button, record the element around the button instead.
-      const element = (host?.stateNode as Element | undefined)?.closest(
+      const renderedElement = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )
-      const row = element?.closest('[data-index]')?.getAttribute('data-index')
-      window.qvRenders.push(row ? `row ${row}` : (element?.classList[0] ?? 'page'))
+      const row = renderedElement?.closest('[data-index]')?.getAttribute('data-index')
+      window.qvRenders.push(row ? `row ${row}` : (renderedElement?.classList[0] ?? 'page'))
     }
     const recordRendersInTree = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
@@ -62,7 +62,10 @@ export async function countElements(page: Page): Promise<number> {
  * Runs the action and returns an entry for each component that has rendered: `row 3` for the row
  * with index 3 in a list, otherwise the class of the element around the component.
  */
-export async function getRendersDuring(page: Page, action: () => Promise<void>): Promise<string[]> {
+export async function getReactRendersDuring(
+  page: Page,
+  action: () => Promise<void>,
+): Promise<string[]> {
   // Wait for pending requests, because their responses would cause other renders.
   await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))

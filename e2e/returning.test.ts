@@ -44,7 +44,7 @@ test('a panel that couldn’t be loaded reloads automatically when the connectio
   await expect(tryAgain).toHaveCount(0)
 })
 
-test('while the user is typing a task, a message announces new data, but not if the user has just returned to the page', async ({
+test('while the user is typing a new task, a message announces that the list has changed, and the list updates once the field is empty', async ({
   page,
   service,
 }) => {

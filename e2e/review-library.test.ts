@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, getAssistantAnswers, openToolFromMenu, typeQuickly } from './user.ts'
+import {
+  answerBrowserDialogs,
+  getAssistantAnswers,
+  openToolFromMenu,
+  typeWhileClockIsPaused,
+} from './user.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'
@@ -32,7 +37,10 @@ test('searching, filtering and paging document reviews sends one request per cha
   await expect(getButton(page, 'Save from chat')).toBeDisabled()
   await getButton(page, 'Next').click()
   await expect(getReviews(page)).toHaveCount(5)
-  await typeQuickly(page.getByRole('searchbox', { name: 'Find document reviews' }), 'steep')
+  await typeWhileClockIsPaused(
+    page.getByRole('searchbox', { name: 'Find document reviews' }),
+    'steep',
+  )
   await expect(getReviews(page)).toHaveCount(1)
   await expect(page.getByText('1 saved review', { exact: true })).toBeVisible()
   const asked = (await service.getRequests(LIST)).map(({ query }) => query)
@@ -278,7 +286,7 @@ test('on a phone, the assistant can open the list of document reviews', async ({
   await expect(getReviews(page)).toHaveCount(3)
 })
 
-test('a second opinion on a document continues after its review was closed, and an error is shown when the review is reopened', async ({
+test('a second opinion on a document continues after the review is closed, and if it fails, the error is shown when the review is reopened', async ({
   page,
   service,
 }) => {

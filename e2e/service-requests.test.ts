@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   chooseOption,
   simulateReturnToPage,
-  clickImmediately,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -34,7 +34,7 @@ const getServiceRequestId = async (service: ServiceControl, subject: string) => 
   return requests.find((request) => request.subject === subject)!.id
 }
 
-test('a missed call can be opened from the bell, played, claimed and answered', async ({
+test('a missed call can be opened from the bell menu, listened to, claimed and answered', async ({
   page,
   service,
 }) => {
@@ -175,7 +175,9 @@ for (const { view, button, route } of [
     const [, second, ...others] = await shown.allTextContents()
     await service.stageResponse(route, { hold: 'late', status: 503, body: { error: 'Not now.' } })
     await service.stageResponse(route, { hold: 'next' })
-    const pressAgain = await clickImmediately(shown.first().getByRole('button', { name: button }))
+    const pressAgain = await clickWithoutWaitingForResponse(
+      shown.first().getByRole('button', { name: button }),
+    )
     await expect(shown).toHaveCount(others.length + 1)
     expect(await shown.first().textContent()).toBe(second)
     await pressAgain()
@@ -346,7 +348,7 @@ test('if adding an unknown caller to the contacts fails, the typed name stays in
   await expect(name).toHaveValue('Rosa Lund')
 })
 
-test('if a colleague claims a service request, the list shows it automatically, and the list re-renders only after a change', async ({
+test('the list of service requests shows automatically when a colleague claims one, and doesn’t re-render if nothing has changed', async ({
   page,
   service,
 }) => {
@@ -358,7 +360,7 @@ test('if a colleague claims a service request, the list shows it automatically, 
   ).toBeVisible()
   const route = 'GET /api/service-requests/settings'
   const known = (await service.getRequests(route)).length
-  const silent = await getRendersDuring(page, async () => {
+  const silent = await getReactRendersDuring(page, async () => {
     await page.clock.runFor(15_000)
     await expect.poll(() => service.getRequests(route)).toHaveLength(known + 1)
     await page.clock.runFor(1000)
@@ -476,7 +478,7 @@ test('a caller’s recording can be played from their contact, even if it is sto
   await expect(page.getByRole('dialog').locator('audio')).toHaveAttribute('src', recording_url)
 })
 
-test('a deleted colleague no longer receives phone messages, and can be replaced in the settings', async ({
+test('a deleted colleague can be replaced as the recipient of messages from phone calls', async ({
   page,
   service,
 }) => {
@@ -515,7 +517,7 @@ test('a deleted colleague no longer receives phone messages, and can be replaced
   })
 })
 
-test('saving the phone settings keeps a colleague’s changes, and several opening hours can be changed quickly', async ({
+test('saving the phone settings keeps a colleague’s changes, and the opening hours of several days can be changed in quick succession', async ({
   page,
   service,
 }) => {
@@ -578,7 +580,7 @@ test('the company’s phone number can be replaced, and a message appears when t
   await expect(page.getByText(/^\(971\)/)).toBeVisible()
 })
 
-test('availability for calls can be changed in the profile, and a change made elsewhere is reported', async ({
+test('availability for calls can be changed in the profile, and an error is shown if it was changed elsewhere in the meantime', async ({
   page,
   service,
 }) => {

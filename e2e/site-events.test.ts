@@ -1,12 +1,17 @@
 import type { Page } from '@playwright/test'
-import { formatLocalDate } from '../src/lib/time.ts'
+import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, waitForFrames, clickButton, clickImmediately } from './user.ts'
+import {
+  answerBrowserDialogs,
+  waitForFrames,
+  clickButton,
+  clickWithoutWaitingForResponse,
+} from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 /** A date about two months from now, as MM/DD/YYYY. */
-const DAY = formatLocalDate(new Date(Date.now() + 60 * 86_400_000)).replace(
+const DAY = formatLocalIsoDate(new Date(Date.now() + 60 * 86_400_000)).replace(
   /(.+?)-(.+)-(.+)/,
   '$2/$3/$1',
 )
@@ -54,7 +59,7 @@ test('four weekly events for a website can be written and reviewed, and are crea
   await expect(page.getByText('Copied into a new unsaved draft.')).toBeInViewport()
 })
 
-test('events imported from a calendar can be approved for a website, and a workflow can import more events', async ({
+test('imported calendar events can be approved for a website, and an import workflow can add more events', async ({
   page,
   service,
 }) => {
@@ -75,7 +80,7 @@ test('events imported from a calendar can be approved for a website, and a workf
       hold: 'dismiss',
     },
   )
-  await clickImmediately(
+  await clickWithoutWaitingForResponse(
     events
       .first()
       .getByRole('button', { name: /^Dismiss/ })
@@ -139,7 +144,7 @@ test('if publishing a website’s event fails after the user has gone back to th
   const body = { message: 'The site is away.' }
   await service.stageResponse(site, { status: 503, body, hold: 'approval' })
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
-  await clickImmediately(page.getByRole('button', { name: 'Back to site dashboard' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to site dashboard' }))
   await expect(page.getByRole('button', { name: 'Manage Events' })).toBeVisible()
   await expect.poll(() => service.getRequests(site)).toHaveLength(1)
   await service.release('approval')

@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 test('the player for a single shot of a video never shows frames of the next shot', async ({
@@ -42,7 +42,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   }
   const notes = list.getByRole('textbox', { name: 'Instructions for The roof before.png' })
   await notes.fill('The red roo')
-  const drawn = await getRendersDuring(page, () => notes.press('f'))
+  const drawn = await getReactRendersDuring(page, () => notes.press('f'))
   expect(drawn.filter((place) => place === 'qv-reference-list')).toHaveLength(1)
 
   await service.stageResponse('POST /chat/upload', { hold: 'upload' })

@@ -4,11 +4,11 @@ import { expect, type ServiceControl } from './app.ts'
 import { clickButton } from './user.ts'
 
 /** Returns the panel of the design studio, which is labeled “Creatives” in the app. */
-export const getStudio = (page: Page) =>
+export const getStudioRegion = (page: Page) =>
   page.getByRole('region', { name: 'Creatives', exact: true })
 
 /** Returns the canvas, which displays the current page of the open design. */
-export const getDesignCanvas = (page: Page) => getStudio(page).getByRole('application')
+export const getDesignCanvas = (page: Page) => getStudioRegion(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
   const availabilityResponse = page.waitForResponse('**/api/creatives/availability')
@@ -24,13 +24,13 @@ export async function openStudio(page: Page): Promise<void> {
 export async function openStudioWithoutReload(page: Page): Promise<void> {
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
-    await expect(getStudio(page)).toBeVisible({ timeout: 1000 })
+    await expect(getStudioRegion(page)).toBeVisible({ timeout: 1000 })
   }).toPass()
 }
 
 export async function openDesign(page: Page, title: string): Promise<void> {
   await openStudio(page)
-  await clickButton(getStudio(page), title)
+  await clickButton(getStudioRegion(page), title)
   await expect(getDesignCanvas(page)).toBeVisible()
 }
 

@@ -1,12 +1,12 @@
 import { expect, test } from './app.ts'
-import { getDesignCanvas, openStudio, getStudio } from './studio.ts'
+import { getDesignCanvas, openStudio, getStudioRegion } from './studio.ts'
 import { clickButton } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
 test('a design that is created from a template uses the selected brand kit', async ({ page }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByText('Brand for the next layout').click()
   await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
@@ -30,7 +30,7 @@ test('a design that is created from a template uses the selected brand kit', asy
 
 test('small text in a design template fits into its box', async ({ page }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByLabel('Category').selectOption('Invitation · 5 × 7 in')
   await panel.getByRole('button', { name: 'Use layout Evening reception' }).scrollIntoViewIfNeeded()
@@ -42,7 +42,7 @@ test('small text in a design template fits into its box', async ({ page }) => {
 
 test('photos from My Files can be used as the scenes of an animated ad', async ({ page }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await clickButton(panel, 'Animated ads')
   await clickButton(panel, 'Choose from Files')
@@ -62,7 +62,7 @@ test('a design template that was removed can be uploaded again from the same fil
   service,
 }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   page.on('dialog', (dialog) => void dialog.accept())
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByRole('tab', { name: 'My Templates' }).click()
@@ -89,7 +89,7 @@ test('a design template that was removed can be uploaded again from the same fil
 
 test('a company’s design template can be copied into a new design', async ({ page, service }) => {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
   await panel.getByRole('tab', { name: 'Company Templates' }).click()
   await panel.getByLabel('Company / client').selectOption({ index: 1 })

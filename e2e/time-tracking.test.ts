@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickImmediately, typeDuringSave } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse, typeDuringSave } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Time Tracking', exact: true })
 const getRows = (page: Page, text: string | RegExp) =>
@@ -228,7 +228,7 @@ for (const [role, found] of [
     expect(await week.boundingBox()).toEqual(place)
   })
 
-test('the next timer can be started while the hours of the previous one are still loading', async ({
+test('after a timer was stopped, the next one can be started while the time entries are still reloading', async ({
   page,
   service,
 }) => {
@@ -241,7 +241,7 @@ test('the next timer can be started while the hours of the previous one are stil
     })
   await getPanel(page).getByRole('button', { name: 'Stop' }).click()
   await getPanel(page).getByLabel('Timer project').selectOption('Yard')
-  await clickImmediately(getPanel(page).getByRole('button', { name: 'Start Timer' }))
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: 'Start Timer' }))
   await expect(getPanel(page).getByText('Tracking: Yard')).toBeVisible()
   await service.release('lists')
   await expect(getRows(page, 'Van wash')).toContainText('Timer')

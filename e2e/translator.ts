@@ -30,7 +30,7 @@ export function simulateBrowserTranslation(translationPrefix: string): void {
       text.remove()
     }
   }
-  const translateLikeOtherBrowsers = (texts: Text[]) => {
+  const replaceTextNodesWithTranslations = (texts: Text[]) => {
     for (const text of texts) text.replaceWith(createTranslatedText(text))
   }
   /**
@@ -46,7 +46,7 @@ export function simulateBrowserTranslation(translationPrefix: string): void {
       else element.append(createTranslatedText(text))
     }
   }
-  const strategies = [translateLikeChrome, translateLikeOtherBrowsers, translateLikeSafari]
+  const strategies = [translateLikeChrome, replaceTextNodesWithTranslations, translateLikeSafari]
 
   function translatePendingTexts() {
     const elements = new Map<Element, Text[]>()
@@ -59,7 +59,7 @@ export function simulateBrowserTranslation(translationPrefix: string): void {
     for (const [element, texts] of elements) {
       // Don't wrap the text of an `option` in elements, because Playwright couldn't read it then.
       const strategy = element.matches('option')
-        ? translateLikeOtherBrowsers
+        ? replaceTextNodesWithTranslations
         : strategies[turn++ % strategies.length]!
       strategy(texts, element)
     }

@@ -23,7 +23,9 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
  * one row after another. Returns a function that clicks the same position again, whatever is there
  * by then.
  */
-export async function clickImmediately(control: Locator): Promise<() => Promise<void>> {
+export async function clickWithoutWaitingForResponse(
+  control: Locator,
+): Promise<() => Promise<void>> {
   await control.hover()
   // Wait until the element has stopped moving, because something above it may have just loaded.
   let position = ''
@@ -36,12 +38,12 @@ export async function clickImmediately(control: Locator): Promise<() => Promise<
   const { x, y, width, height } = (await control.boundingBox())!
   // Two quick clicks at exactly the same point would be a double click.
   let offset = 6
-  const clickAgain = () => {
+  const clickControlAgain = () => {
     offset = 6 - offset
     return control.page().mouse.click(x + width / 2 + offset, y + height / 2)
   }
-  await clickAgain()
-  return clickAgain
+  await clickControlAgain()
+  return clickControlAgain
 }
 
 /**
@@ -129,7 +131,7 @@ export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Prom
  * Simulates a phone that hides the page and later closes it without another event. Load the page
  * again to see which input was kept.
  */
-export const simulateClosingInBackground = (page: Page): Promise<void> =>
+export const hidePageAndBlockCloseEvents = (page: Page): Promise<void> =>
   page.evaluate(() => {
     Object.defineProperty(document, 'hidden', { get: () => true })
     document.dispatchEvent(new Event('visibilitychange'))
@@ -218,7 +220,7 @@ export function answerBrowserDialogs(
  * Types while the page's clock is paused, so that a debounced search isn't sent too early on a slow
  * machine.
  */
-export async function typeQuickly(field: Locator, text: string): Promise<void> {
+export async function typeWhileClockIsPaused(field: Locator, text: string): Promise<void> {
   const { clock } = field.page()
   await clock.install()
   await clock.pauseAt(Date.now() + 10_000)

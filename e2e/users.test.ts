@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openToolFromMenu, clickButton, clickImmediately } from './user.ts'
+import { openToolFromMenu, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 test('an admin can approve a user, change a user’s role, and edit a new user right after creating them', async ({
   page,
@@ -71,7 +71,7 @@ for (const width of [1400, 390])
     const heading = page.getByRole('heading', { name: 'Pending Approval (2)' })
     const approval = { hold: 'late', body: { success: true } }
     await service.stageResponse('POST /admin/users/approve', { ...approval, times: 2 })
-    const pressAgain = await clickImmediately(
+    const pressAgain = await clickWithoutWaitingForResponse(
       page.getByRole('button', { name: 'Approve Ada New' }).first(),
     )
     await expect(page.getByRole('button', { name: 'Reject Ada New' })).toBeHidden()
@@ -168,7 +168,7 @@ test('on a phone, tapping the delete button of a user twice doesn’t delete the
   }
 })
 
-test('saving a user in User Manager doesn’t overwrite what the user has changed in the meantime', async ({
+test('saving a user in User Manager only changes the edited fields, and keeps what was changed elsewhere in the meantime', async ({
   page,
   service,
 }) => {
@@ -210,7 +210,7 @@ test('in User Manager, going back to the list immediately shows the saved change
   await service.release('late')
 })
 
-test('in User Manager, a change that was saved stays visible even if the user can’t be reloaded', async ({
+test('in User Manager, a saved change to a user stays visible even if reloading the user fails', async ({
   page,
   service,
 }) => {

@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { expect, test } from './app.ts'
-import { openStudio, getStudio } from './studio.ts'
+import { openStudio, getStudioRegion } from './studio.ts'
 import { clickButton } from './user.ts'
 
 async function openVideoTab(page: Page) {
   await openStudio(page)
-  await getStudio(page).getByRole('tab', { name: 'Video', exact: true }).click()
-  return getStudio(page)
+  await getStudioRegion(page).getByRole('tab', { name: 'Video', exact: true }).click()
+  return getStudioRegion(page)
 }
 
 test('the narration of a video can be used only after the user has approved it, and all steps work by keyboard', async ({

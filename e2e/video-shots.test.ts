@@ -2,16 +2,16 @@ import type { Locator, Page } from '@playwright/test'
 import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { openStudio, getStudio } from './studio.ts'
-import { answerBrowserDialogs, clickButton, clickImmediately } from './user.ts'
+import { openStudio, getStudioRegion } from './studio.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const getVersions = (page: Page) =>
-  getStudio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
+  getStudioRegion(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
 /** Opens the latest finished movie of Harbor Street and selects its third shot. */
 async function openMovie(page: Page) {
   await openStudio(page)
-  const panel = getStudio(page)
+  const panel = getStudioRegion(page)
   await panel.getByRole('tab', { name: 'Video', exact: true }).click()
   await clickButton(panel, 'A new roof for Harbor Street')
   await getVersions(page).nth(1).getByRole('button').click()
@@ -142,7 +142,9 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   const panel = await openMovie(page)
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
-  const clickAgain = await clickImmediately(panel.getByRole('button', { name: 'Generate music' }))
+  const clickAgain = await clickWithoutWaitingForResponse(
+    panel.getByRole('button', { name: 'Generate music' }),
+  )
   await expect(panel.getByText('Your music is being made.')).toBeVisible()
   // This second click must be ignored. Another request would be charged again and create a second
   // track.

@@ -250,7 +250,7 @@ test('on a phone, other tools can be used while the audio of a spoken answer is 
 })
 
 for (const size of [PHONE, { width: 1400, height: 800 }])
-  test(`if an answer can’t be read aloud, it continues as text (${size.width} px)`, async ({
+  test(`if an answer can’t be read aloud, the user can continue in text (${size.width} px)`, async ({
     page,
     service,
   }) => {

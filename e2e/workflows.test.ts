@@ -111,7 +111,7 @@ test('connecting a website form again after a lost response creates no duplicate
   await expect(panel.getByLabel('Website secret')).toBeInViewport()
 })
 
-test('the switch of a workflow shows its actual state after a lost response, and a form can be saved again after a conflict', async ({
+test('after a lost response, the switch of a workflow shows its actual state; a website form can be saved again after an edit conflict', async ({
   page,
   service,
 }) => {
@@ -154,7 +154,7 @@ test('the switch of a workflow shows its actual state after a lost response, and
   await expect(panel.getByRole('heading', { name: 'Roof check by Tom' })).toBeVisible()
 })
 
-test('a workflow for newsletter signups can be tested with a sample, and saved signups can be sent again', async ({
+test('a workflow for newsletter signups can be tested with a sample email, and saved signups can be sent again', async ({
   page,
   service,
 }) => {

@@ -88,7 +88,7 @@ test('double-clicking “Review action” in an integration’s workspace doesn�
   await clickButton(page, 'Done')
 })
 
-test('an integration’s workspace keeps showing its account while another tab loads', async ({
+test('the workspace of an integration keeps showing the connected account while the content of another tab is loading', async ({
   page,
   service,
 }) => {
@@ -115,7 +115,7 @@ test('an integration’s workspace keeps showing its account while another tab l
   await service.release('jobs')
 })
 
-test('a status change in the Monday workspace sends the IDs unchanged, and is never sent twice', async ({
+test('changing a status in the monday.com workspace sends the IDs of the board and the record as the service returned them, and never twice', async ({
   page,
   service,
 }) => {
@@ -159,7 +159,7 @@ test('a status change in the Monday workspace sends the IDs unchanged, and is ne
   await expect(getDialog(page)).toContainText('Not done.')
 })
 
-test('opening a Google Drive folder sends the folder’s data back to the service unchanged', async ({
+test('when a Google Drive folder is opened, the request contains the folder’s navigation data exactly as the service returned it', async ({
   page,
   service,
 }) => {

@@ -13,25 +13,25 @@ for (const name of Object.keys(TEXTS) as TextName[])
   test(`an answer with ${name} streams in smoothly up to 50 KB`, async ({ page }) => {
     test.setTimeout(300_000)
     await page.goto('/')
-    await startAnswer(page, 'streamdown', name)
-    await growAnswer(page, 0, 2000)
+    await startAnswerBenchmark(page, 'streamdown', name)
+    await measureFramesWhileAnswerGrows(page, 0, 2000)
     const theirs = {
-      early: await growAnswer(page, 2000, 4000),
-      late: await growAnswer(page, 48_000, 50_000),
+      early: await measureFramesWhileAnswerGrows(page, 2000, 4000),
+      late: await measureFramesWhileAnswerGrows(page, 48_000, 50_000),
     }
 
-    await startAnswer(page, 'ours', name)
-    const first = await growAnswer(page, 0, 2000)
-    const early = await growAnswer(page, 2000, 4000)
-    const middle = await growAnswer(page, 4000, 48_000)
-    const late = await growAnswer(page, 48_000, 50_000)
+    await startAnswerBenchmark(page, 'ours', name)
+    const first = await measureFramesWhileAnswerGrows(page, 0, 2000)
+    const early = await measureFramesWhileAnswerGrows(page, 2000, 4000)
+    const middle = await measureFramesWhileAnswerGrows(page, 4000, 48_000)
+    const late = await measureFramesWhileAnswerGrows(page, 48_000, 50_000)
     const end = await page.evaluate(() => window.finish!(50_000))
     const all = [first, early, middle, late]
 
-    const row = (label: string, at2: FrameTimes, at50: FrameTimes) =>
+    const formatFrameTimeRow = (label: string, at2: FrameTimes, at50: FrameTimes) =>
       `${label.padEnd(12)}${at2.median.toFixed(1)} ms at 2 KB, ${at50.median.toFixed(1)} ms at 50 KB`
-    console.log(`\n${name}\n${row('ours', early, late)}`)
-    console.log(row('streamdown', theirs.early, theirs.late))
+    console.log(`\n${name}\n${formatFrameTimeRow('ours', early, late)}`)
+    console.log(formatFrameTimeRow('streamdown', theirs.early, theirs.late))
     console.log(`finished in ${end.toFixed()} ms`)
 
     expect
@@ -47,8 +47,8 @@ for (const name of Object.keys(TEXTS) as TextName[])
         .toBeLessThanOrEqual(Math.max(1, 2 * early.median))
   })
 
-const startAnswer = (page: Page, renderer: string, name: TextName) =>
-  page.evaluate(([by, text]) => window.start?.(by, text), [renderer, name] as const)
+const startAnswerBenchmark = (page: Page, renderer: string, textName: TextName) =>
+  page.evaluate(([by, text]) => window.start?.(by, text), [renderer, textName] as const)
 
-const growAnswer = (page: Page, from: number, to: number): Promise<FrameTimes> =>
+const measureFramesWhileAnswerGrows = (page: Page, from: number, to: number): Promise<FrameTimes> =>
   page.evaluate(async ([first, last]) => window.grow!(first, last), [from, to] as const)

@@ -65,16 +65,16 @@ test('on a slow network, the composer can be used almost as soon as the files th
   const bytes = requests
     .filter(({ name }) => needed.includes(name))
     .reduce((sum, request) => sum + request.bytes, 0)
-  const least = (bytes / LINE.downloadThroughput) * 1000 + ROUND_TRIPS * LINE.latency
+  const minimumLoadMs = (bytes / LINE.downloadThroughput) * 1000 + ROUND_TRIPS * LINE.latency
   const names = requests.map(({ name }) => name)
   const twice = names.filter((name, index) => names.indexOf(name) < index)
   console.log(
     `\nthe first second\ncomposer usable after ${usableAt?.toFixed()} ms`,
-    `\n${(bytes / 1024).toFixed()} KB and ${ROUND_TRIPS} round trips take ${least.toFixed()} ms at least`,
+    `\n${(bytes / 1024).toFixed()} KB and ${ROUND_TRIPS} round trips take ${minimumLoadMs.toFixed()} ms at least`,
     `\n${names.length} requests; asked for twice: ${twice.join(', ') || 'nothing'}`,
   )
   expect.soft(twice).toEqual([])
   expect
     .soft(Number(usableAt), 'time until the composer is usable, in ms')
-    .toBeLessThan(1.5 * least)
+    .toBeLessThan(1.5 * minimumLoadMs)
 })

@@ -57,7 +57,7 @@ test('typing a letter restyles few elements, on the start page and in the panels
     await page.goto(start)
     await page.getByRole('textbox', { name: 'Message' }).waitFor()
     const panel = page.locator('[data-shown=true]')
-    const opening = await measureAction(page, async () => {
+    const opening = await measureActionPerformance(page, async () => {
       await openToolFromMenu(page, section, tool)
       await panel.waitFor()
     })
@@ -72,7 +72,9 @@ async function measureTyping(page: Page, where: string, field: string) {
   // The first letter also makes buttons appear below the text, so it isn't measured.
   await page.keyboard.press('r')
   await waitForSearch(page)
-  const all = await measureAction(page, () => page.keyboard.type(LETTERS, { delay: 100 }))
+  const all = await measureActionPerformance(page, () =>
+    page.keyboard.type(LETTERS, { delay: 100 }),
+  )
   const time = all.time / LETTERS.length
   const restyled = Math.round(all.restyled / LETTERS.length)
   const elements = await page.locator('*').count()
@@ -86,7 +88,7 @@ const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
  * Measures an action until the page is idle again: the processing time in ms, and the number of
  * restyled elements.
  */
-async function measureAction(page: Page, action: () => Promise<unknown>) {
+async function measureActionPerformance(page: Page, action: () => Promise<unknown>) {
   const browser = page.context().browser()!
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Performance.enable')
@@ -99,11 +101,11 @@ async function measureAction(page: Page, action: () => Promise<unknown>) {
   const before = await getProcessingTime()
   await action()
   await waitForSearch(page)
-  const time = (await getProcessingTime()) - before
+  const processingTime = (await getProcessingTime()) - before
   const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as Trace
   await devtools.detach()
   const restyled = traceEvents.reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0)
-  return { time, restyled }
+  return { time: processingTime, restyled }
 }
 
 interface Trace {

@@ -51,7 +51,7 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
 }
 
 /** Renders an empty answer. `grow` then streams the text into it. */
-function startRendererBenchmark(rendererName: string, textName: TextName) {
+function setUpRendererBenchmark(rendererName: string, textName: TextName) {
   const Answer = RENDERERS[rendererName]
   if (!Answer) throw new Error(`There is no ${rendererName}.`)
   const container = document.createElement('div')
@@ -113,11 +113,11 @@ const getMedian = (values: number[]): number =>
 
 declare global {
   interface Window {
-    start?: typeof startRendererBenchmark
+    start?: typeof setUpRendererBenchmark
     grow?: (from: number, to: number) => Promise<FrameTimes>
     /** Renders the answer as finished, and returns how long this takes, in ms. */
     finish?: (length: number) => number
   }
 }
 
-window.start = startRendererBenchmark
+window.start = setUpRendererBenchmark

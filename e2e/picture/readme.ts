@@ -14,14 +14,14 @@ test('creates the picture for the README: the start page next to a tool, and the
   await page.goto('/')
   await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await expect(page.getByText('Win ten new customers by June')).toBeVisible()
-  const wide = await takeScreenshot()
+  const wide = await takeScreenshotAsDataUrl()
 
   await page.goto('/')
   await sendMessage(page, 'What should I do today?')
   await expect(getAssistantAnswers(page)).toContainText('Renew the ladder inspection')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await page.setViewportSize({ width: 390, height: 780 })
-  const phone = await takeScreenshot()
+  const phone = await takeScreenshotAsDataUrl()
 
   const sheet = await context.newPage()
   await sheet.setViewportSize({ width: 1600, height: 1000 })
@@ -38,7 +38,7 @@ test('creates the picture for the README: the start page next to a tool, and the
     .png({ palette: true, effort: 10 })
     .toFile(join(import.meta.dirname, 'quorvin.png'))
 
-  async function takeScreenshot() {
+  async function takeScreenshotAsDataUrl() {
     await page.waitForLoadState('networkidle')
     const shot = await page.screenshot({ animations: 'disabled' })
     return `data:image/png;base64,${shot.toString('base64')}`

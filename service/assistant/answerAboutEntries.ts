@@ -1,12 +1,12 @@
 import { formatMoney, sumMoney } from '../../src/lib/money.ts'
-import { formatMonthAndDay, formatLocalDate, parseTimeFromService } from '../../src/lib/time.ts'
+import { formatDate, formatLocalIsoDate, parseTimeFromService } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { dateFromNow } from '../company/dates.ts'
 import { createOpenPanelEvent } from './events.ts'
-import { findEntries } from './findRowsByName.ts'
+import { findMentionedEntries } from './findRowsByName.ts'
 import { addYesNoQuestion, type FollowUpContext } from './next.ts'
 import { isQuestion, parseUserRequest, type Request } from './request.ts'
-import { parseDateRangeOrAge, parsePastDays, removeTimePhrases, type Span } from './spans.ts'
+import { parseDateRangeOrAge, parsePastDateRange, removeTimePhrases, type Span } from './spans.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 import {
@@ -74,7 +74,7 @@ export function explainUnsupportedCommand(turn: Turn, topic: Topic, entry?: Entr
 
 /** Lists the records that match a question. The most important ones come first. */
 export function answerWithEntryList(turn: Turn, topic: Topic, request: Request): Answer {
-  const { entries, wanted, missed, isDated } = filterEntries(
+  const { entries, wanted, missed, isDated } = findEntriesMatchingRequest(
     topic,
     topic.entries(turn.world),
     request,
@@ -160,7 +160,7 @@ const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   called: topic.called,
   handleCommand(turn, sentence) {
     const request = parseUserRequest(sentence)
-    const [named = entry] = findEntries(topic.entries(turn.world), sentence, 1)
+    const [named = entry] = findMentionedEntries(topic.entries(turn.world), sentence, 1)
     if (named.id !== entry.id) return null
     return refersToEntry(topic, entry, request)
       ? performRequestedAction(turn, topic, entry, request)
@@ -230,7 +230,7 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
-  const { entries, wanted, words, missed } = filterEntries(topic, all, {
+  const { entries, wanted, words, missed } = findEntriesMatchingRequest(topic, all, {
     ...request,
     sentence,
     span: parseDateRangeOrAge(sentence),
@@ -240,10 +240,10 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
   // If the request contains a name that isn't in this record, another one may be meant, so ask the
   // user. If it is a command, ask about any other unknown word, too.
   const about = [getSearchableEntryText(only), only.is?.join(' '), topic.called].join(' ')
-  const isVerb = (word: string) =>
+  const isActionWord = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
   const mentionedWords = request.isCommand
-    ? words.filter((word) => !isVerb(word))
+    ? words.filter((word) => !isActionWord(word))
     : findNames(sentence)
   const isMeant = others.length === 0 && !missed && mentionedWords.every(createWordMatcher(about))
   const done = isMeant && performRequestedAction(turn, topic, only, request)
@@ -254,15 +254,15 @@ export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: 
   // Once the user has chosen a record, all words of the request count as understood. Otherwise the
   // assistant would ask for another confirmation.
   const understoodText = getKeywords(request.sentence).join(' ')
-  const performOrDescribe = (nextTurn: Turn, entry: Entry) =>
+  const performActionOrDescribeEntry = (nextTurn: Turn, entry: Entry) =>
     performRequestedAction(nextTurn, topic, entry, request, understoodText) ??
     describeEntry(nextTurn, topic, entry)
   const rows = formatEntryRows(entries, request)
-  const next = toEntryChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
+  const next = toEntryChoices(entries.slice(0, MAX_LISTED), performActionOrDescribeEntry)
   const [only, ...others] = entries
   return only && others.length === 0
     ? addYesNoQuestion({ text: rows, next }, 'Do you mean this one?', (nextTurn) =>
-        performOrDescribe(nextTurn, only),
+        performActionOrDescribeEntry(nextTurn, only),
       )
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
@@ -292,7 +292,7 @@ function formatEntryTitle({ title, link }: Entry): string {
 }
 
 const formatStateAndDay = ({ is = [], on, changed }: Entry) =>
-  [is.find(Boolean), formatMonthAndDay(on ?? changed, { year: false })].filter(Boolean).join(', ')
+  [is.find(Boolean), formatDate(on ?? changed, { year: false })].filter(Boolean).join(', ')
 
 const formatEntryFacts = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
@@ -319,7 +319,7 @@ export function formatEntryRow(entry: Entry, question: string): string {
  * Finds the records with the state, service and days that a request mentions. Of these, returns the
  * ones that share the most words with the request.
  */
-export function filterEntries(topic: Topic, all: readonly Entry[], request: Request) {
+export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request
   const { states = [], from = [], pattern } = topic
   // Match "waits" with the state "waiting".
@@ -330,14 +330,16 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
   const today = dateFromNow(0)
   const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
   const span =
-    isOver && request.span && request.span.from > today ? parsePastDays(sentence) : request.span
+    isOver && request.span && request.span.from > today
+      ? parsePastDateRange(sentence)
+      : request.span
   // Questions can ask for records without a certain detail: "Which contacts have no email address?"
   const [, missingField = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
-  const lacksField = ({ facts = {} }: Entry) =>
+  const isRequestedFieldMissing = ({ facts = {} }: Entry) =>
     Object.entries(facts).every(([name, value]) => !value || !containsWords(name, missingField))
   const matchesFilters = (entry: Entry) =>
-    matchesStateAndDay(entry) && (!missingField || lacksField(entry))
+    matchesStateAndDay(entry) && (!missingField || isRequestedFieldMissing(entry))
   const matchesStateAndDay = ({ is = [], on, until, changed }: Entry) =>
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
@@ -379,13 +381,13 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
  * `until` only have to overlap with the span.
  */
 export function isWithinDateSpan(
-  time: string | null | undefined,
+  startTime: string | null | undefined,
   { from, to }: Span,
-  until?: string | null,
+  endDate?: string | null,
 ): boolean {
-  const date = parseTimeFromService(time)
-  const day = date && formatLocalDate(date)
-  return day !== null && (until ?? day) >= from && day <= to
+  const date = parseTimeFromService(startTime)
+  const day = date && formatLocalIsoDate(date)
+  return day !== null && (endDate ?? day) >= from && day <= to
 }
 
 /** All text of a record that a question can match. */

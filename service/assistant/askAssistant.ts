@@ -1,4 +1,4 @@
-import { daysFromNow } from '../company/dates.ts'
+import { dateTimeFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'
 
@@ -21,7 +21,7 @@ export const askAssistant = (world: World, text: string, threadId = 1): string =
 export const FREE_DAY = formatWorkdayInTwoWeeks()
 
 function formatWorkdayInTwoWeeks(): string {
-  const day = new Date(daysFromNow(14))
+  const day = new Date(dateTimeFromNow(14))
   const isWeekend = day.getDay() % 6 === 0
   if (isWeekend) day.setDate(day.getDate() + 2)
   return day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })

@@ -5,7 +5,7 @@ import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { explainManualSteps, answerHowToQuestion } from './guide.ts'
+import { explainHelpForCommand, answerHowToQuestion } from './guide.ts'
 import { listDemoCommands, createHelpAnswer, answerUnknownRequest } from './help.ts'
 import { answerFromRecords } from './lookUp.ts'
 import { isQuestion } from './request.ts'
@@ -15,7 +15,7 @@ import {
   answerFollowUp,
   followUpContexts,
   getContextWithoutPendingQuestion,
-  describeLastRecord,
+  answerQuestionAboutLastRecord,
   replaceOrdinalWithTitle,
   YES_PATTERN,
   type FollowUpContext,
@@ -40,7 +40,8 @@ export function createAssistantAnswer(turn: Turn): Answer {
   } = contextByThread.get(turn.threadId) ?? {}
   const answer = attachChangedRecordContext(turn, answerRequest(turn))
   // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
-  const isSame = YES_PATTERN.test(removePoliteWords(turn.text)) || !(answer.next ?? answer.events)
+  const isSame =
+    YES_PATTERN.test(normalizeRequestWording(turn.text)) || !(answer.next ?? answer.events)
   contextByThread.set(turn.threadId, {
     ...(person && { person }),
     ...(isSame &&
@@ -64,7 +65,7 @@ function answerRequest(turn: Turn): Answer {
   if (typed === 'demo') return listDemoCommands()
   if (turn.quickAction === 'deep_research') return startSampleWebResearch(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
-  const sentence = removePoliteWords(turn.text)
+  const sentence = normalizeRequestWording(turn.text)
   const { step, choices } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   if (step && step !== sentence.toLowerCase() && YES_PATTERN.test(sentence))
     return answerRequest({ ...turn, text: step })
@@ -90,18 +91,18 @@ function answerRequest(turn: Turn): Answer {
       (sentenceWithChoice === sentence
         ? null
         : keepPreviousChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
-      applyCorrection(turn, sentence) ??
+      answerCorrection(turn, sentence) ??
       performCommandOnPreviousRecord(turn, sentence) ??
       answerWithMatchingSkill(SKILLS, turn, sentence) ??
       answerHowToQuestion(turn, sentence) ??
       answerFromRecords(turn, sentence) ??
       answerFromFiles(
-        turn.files.length > 0 ? turn.files : getFilesOfPreviousAnswer(turn, sentence),
+        turn.files.length > 0 ? turn.files : getFilesForFollowUpQuestion(turn, sentence),
         sentence,
       ) ??
       answerSmallTalk(turn, sentence) ??
-      explainManualSteps(turn, sentence) ??
-      describeLastRecord(turn, sentence) ?? {
+      explainHelpForCommand(turn, sentence) ??
+      answerQuestionAboutLastRecord(turn, sentence) ?? {
         ...answerUnknownRequest(turn, sentence),
         next: getContextWithoutPendingQuestion(turn),
       }
@@ -140,13 +141,13 @@ function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | 
  * Handles messages that only correct the record that was just created or changed, such as "next
  * Friday". A question such as "Tuesday?" changes nothing.
  */
-function applyCorrection(turn: Turn, sentence: string): Answer | null {
+function answerCorrection(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   const wish = isMade && !turn.text.includes('?') && toCorrectionCommand(sentence)
   return wish && wish !== sentence ? answerRequest({ ...turn, text: wish }) : null
 }
 
-const getFilesOfPreviousAnswer = ({ world, threadId }: Turn, sentence: string) =>
+const getFilesForFollowUpQuestion = ({ world, threadId }: Turn, sentence: string) =>
   (isQuestion(sentence) && world.use(followUpContexts).get(threadId)?.files) || []
 
 /** Matches unfinished sentences that a button has inserted, such as "Create a video about". */
@@ -182,8 +183,8 @@ function answerWithMatchingSkill(
     const match = skill.pattern.exec(sentence)
     const answer =
       match &&
-      performOrAskToConfirm(turn, sentence, removeCapturedGroups(match), (it) =>
-        skill.answer(it, ...match.slice(1).map(removeQuotes)),
+      performOrAskToConfirm(turn, sentence, removeCapturedText(match), (it) =>
+        skill.answer(it, ...match.slice(1).map(removeSurroundingQuotes)),
       )
     if (answer) return answer
   }
@@ -194,14 +195,14 @@ function answerWithMatchingSkill(
  * Returns the text that a pattern has matched, without the text of its capture groups, which
  * describes the record.
  */
-const removeCapturedGroups = ([all, ...caught]: RegExpExecArray) =>
+const removeCapturedText = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
 /**
  * Removes the quotation marks around the text of a capture group. Groups that matched nothing stay
  * undefined.
  */
-const removeQuotes = (words: string) => words && words.replace(QUOTED, '$1')
+const removeSurroundingQuotes = (words: string) => words && words.replace(QUOTED, '$1')
 const QUOTED = /^["“]([^"“”]+)["”]$/
 
 /**
@@ -219,7 +220,7 @@ const CONFIRMATION_QUESTION =
   /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i
 
 /** Reduces "Could you open my tasks, please?" to "open my tasks". */
-const removePoliteWords = (text: string) =>
+const normalizeRequestWording = (text: string) =>
   text
     .replace(NO_SPEECH_MESSAGE, '')
     .replace(LATE_FOLLOW_UP, (_all, request: string, detail: string) =>

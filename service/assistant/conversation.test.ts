@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { formatLocalDate } from '../../src/lib/time.ts'
-import { daysFromNow } from '../company/dates.ts'
+import { formatLocalIsoDate } from '../../src/lib/time.ts'
+import { dateTimeFromNow } from '../company/dates.ts'
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
 import finance from '../features/finance/attention.ts'
 import { extractFileText } from '../company/extractFileText.ts'
@@ -10,7 +10,7 @@ import dailyTasks from '../features/daily-tasks/tasks.ts'
 import designs from '../features/creatives/designs.ts'
 import files from '../features/files/files.ts'
 import publishingPlans from '../features/publishing/plans.ts'
-import { createWorld } from '../world/world.ts'
+import { createServiceInstance } from '../world/world.ts'
 import conversations from '../features/chat/conversations.ts'
 import notifications from '../features/chat/notifications.ts'
 import routines from '../features/routines/routines.ts'
@@ -21,13 +21,13 @@ import { askAssistant, FREE_DAY } from './askAssistant.ts'
 
 /** Sends messages in one conversation, and checks the answer to each of them. */
 function talk(...messages: [text: string, says: RegExp][]) {
-  const world = createWorld([finance])
+  const world = createServiceInstance([finance])
   for (const [text, says] of messages) expect(askAssistant(world, text), text).toMatch(says)
   return world
 }
 
 const formatDateFromNow = (days: number) =>
-  new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
+  new Date(dateTimeFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
 
 test('after a list, “the second one” selects a record, and further messages refer to it', () => {
   const world = talk(
@@ -46,7 +46,7 @@ test('after a list, “the second one” selects a record, and further messages 
   expect(reasons).toHaveLength(1)
 })
 
-test('follow-up commands change the record of the previous answer, but questions don’t', () => {
+test('commands like “Resume it” change the record that the assistant last talked about, but questions like “Is it done?” don’t', () => {
   talk(
     ['Which goals are there?', /Twenty hours/],
     ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
@@ -76,7 +76,7 @@ test('routines can be started by their phrase or name, and report their findings
   )
 })
 
-test('a follow-up refers to the record that was just created', () => {
+test('“it” in a chat message refers to the record that was just created', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
     ['Put its steps into my calendar', /Should I put this on your calendar/],
@@ -127,7 +127,7 @@ test('a message such as “tomorrow” reschedules a task that was just created,
   )
 })
 
-test('an appointment is only moved if it is clear which one is meant', () => {
+test('if several appointments match, the assistant asks which one to move', () => {
   talk(
     ['Move the roof inspection to Monday', /^Which one do you mean/],
     ['the second one', /^“Roof inspection, .*” is on Monday/],
@@ -139,7 +139,7 @@ test('an appointment is only moved if it is clear which one is meant', () => {
   )
 })
 
-test('moving an event of a series only affects one day, and cancelling a visit cancels its booking', () => {
+test('when the assistant moves a recurring event, only one occurrence changes; when it cancels a visit, the booking is canceled too', () => {
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
     ['Cancel the roof visit with Dana Whitfield', /Should I cancel it/],
@@ -231,7 +231,7 @@ test('“yes” starts the step that the assistant has suggested, and isn’t ta
   )
 })
 
-test('a command about a new record isn’t taken as an answer to the assistant’s question', () => {
+test('if the user replies to a question of the assistant with a new command, the command is carried out', () => {
   talk(
     ['Create a campaign for spring', /Next it needs a goal/],
     ['Pause it', /^“Spring” is marked paused/],
@@ -261,7 +261,7 @@ test('if a message is an unfinished sentence, the assistant asks for the missing
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })
 
-test('the question in the sample transcript of a voice message is answered', () => {
+test('a question after the “no speech” placeholder in a voice transcript is answered', () => {
   talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^On your list/])
 })
 
@@ -327,7 +327,7 @@ test('content is only approved, published or saved after a confirmation', () => 
   expect(records.filter(({ name }) => name === 'crew-plan.csv')).toHaveLength(1)
 })
 
-test('answers to the assistant’s questions are used for the new record', () => {
+test('if the assistant asks for details, it creates the design or newsletter from the user’s answers', () => {
   const world = talk(
     [
       'Help me plan a design for my business. Ask what I need to make and who it is for.',
@@ -343,7 +343,7 @@ test('answers to the assistant’s questions are used for the new record', () =>
   expect(texts).toContain('10% off in March, call 555 010 7777')
 })
 
-test('a flyer can be created from its purpose alone', () => {
+test('the assistant creates a flyer from a single message, without asking for more details', () => {
   talk(['A flyer for house painting, 10% off in March', /^“House painting” is in Creatives/])
 })
 
@@ -357,12 +357,12 @@ test('posts that are planned for a month are scheduled in that month', () => {
     .all()
     .filter(({ keywords }) => keywords === month)
   expect(planned.map(({ scheduled_date: day }) => day.slice(0, 7))).toEqual(
-    Array(4).fill(formatLocalDate(next).slice(0, 7)),
+    Array(4).fill(formatLocalIsoDate(next).slice(0, 7)),
   )
 })
 
 test('the assistant can read files, and create files in the formats of office programs', async () => {
-  const world = createWorld([])
+  const world = createServiceInstance([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
     const answer = createAssistantAnswer({ world, text, ...rest })
@@ -411,7 +411,7 @@ test('the assistant only forgets a fact after a confirmation', () => {
   expect(left.filter(({ memory_value }) => /ladder/i.test(memory_value))).toEqual([])
 })
 
-test('messages to colleagues are rephrased as direct speech, and the assistant replies in their conversation only if it is addressed', () => {
+test('messages that the assistant sends to a colleague address them as “you”, and the assistant replies in that conversation only if it is mentioned by name', () => {
   talk(
     ['Ask Tom whether he can come at seven', /“Could you tell us whether you can come at seven\?”/],
     ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],

@@ -7,12 +7,12 @@ import goals from '../features/goals/goals.ts'
 import reminders from '../features/reminders/reminders.ts'
 import routines from '../features/routines/routines.ts'
 import time from '../features/time-tracking/time.ts'
-import { createWorld } from '../world/world.ts'
+import { createServiceInstance } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'
 
 /** Sends messages in one conversation about the user's day. Returns the last answer. */
 function talk(...messages: string[]) {
-  const world = createWorld([emailTriage])
+  const world = createServiceInstance([emailTriage])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const { addMessage } = world.use(conversations)
   let answer = ''
@@ -100,7 +100,7 @@ test('the next step of a goal becomes a task after a confirmation, and stays lin
   expect(steps.filter(({ task_id }) => task_id === task?.id)).toHaveLength(1)
 })
 
-test('the steps of a plan are suggested for free hours, and added to the calendar after a confirmation', () => {
+test('the assistant suggests free times for the steps of a plan, and adds the steps to the calendar after a confirmation', () => {
   const { world } = talk(
     'Help me schedule my saved plan "Storm season" (ID 1).',
     'next week',
@@ -114,7 +114,7 @@ test('the steps of a plan are suggested for free hours, and added to the calenda
   for (const { start } of written) expect(Date.parse(start)).toBeGreaterThan(Date.now())
 })
 
-test('a request for repeated work creates a routine, and a routine can be started by its phrase', () => {
+test('asking the assistant for a recurring task creates a routine', () => {
   const { world } = talk(
     'Every Monday morning, list the quotes that expire this week',
     'Check the permits',
@@ -137,7 +137,7 @@ test.each([
   expect(talk(text).answer).toMatch(says)
 })
 
-test('hours are logged for the given project and day', () => {
+test('asking the assistant to log hours saves the hours for the named project', () => {
   expect(talk('Start the timer for Harbor Street', 'stop it').answer).toMatch(/^Timer stopped/)
   const { world } = talk('Log 2.5 hours for Harbor Street yesterday')
   expect(

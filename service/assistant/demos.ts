@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../company/company.ts'
-import { daysFromNow } from '../company/dates.ts'
+import { dateTimeFromNow } from '../company/dates.ts'
 import { VIDEO } from '../company/video.ts'
 import assistantAlerts from '../features/chat/alerts.ts'
 import backgroundWork from '../features/chat/backgroundWork.ts'
@@ -12,7 +12,7 @@ import reminders from '../features/reminders/reminders.ts'
 import documentReviews from '../features/review/library.ts'
 import type { Answer, Turn } from './answer.ts'
 import { OFFER_PAGE } from './offerPage.ts'
-import { CODE, PICTURE, createRichAnswer, ROUTE_MAP } from './samples.ts'
+import { CODE, PICTURE, createMarkdownSampleAnswer, ROUTE_MAP } from './samples.ts'
 
 interface Demo {
   shows: string
@@ -85,7 +85,7 @@ export const DEMOS: Record<string, Demo> = {
         type: 'text/csv',
       })
       return {
-        text: createRichAnswer({
+        text: createMarkdownSampleAnswer({
           table: storedFiles.add({ content: table }).id,
           video: storedFiles.add({ content: VIDEO }).id,
           conversation: threadId,
@@ -130,7 +130,7 @@ export const DEMOS: Record<string, Demo> = {
       const storedFiles = world.use(files)
       for (let place = 1; place <= 10_000; place++) {
         const photo = new File([PICTURE], `roof-${place}.svg`, { type: 'image/svg+xml' })
-        storedFiles.add({ content: photo, origin: 'uploads', created_at: daysFromNow(-20) })
+        storedFiles.add({ content: photo, origin: 'uploads', created_at: dateTimeFromNow(-20) })
       }
       return { text: 'All your photos from the last few years are in your files now.' }
     },
@@ -305,6 +305,6 @@ export const ROUTE = {
   duration_minutes: 18,
   duration_no_traffic_minutes: 13,
   traffic_delay_minutes: 5,
-  leave_by: daysFromNow(1, '07:10'),
+  leave_by: dateTimeFromNow(1, '07:10'),
   warning: 'Quay Road is closed until noon.',
 }

@@ -12,7 +12,11 @@ export const getTitleForMatching = (title: string) =>
  * `minLength` excludes short numbers and titles, which are ambiguous among the records of all
  * tools. Returns two records if the number and the title belong to different ones.
  */
-export function findEntries(entries: readonly Entry[], phrase: string, minLength: number): Entry[] {
+export function findMentionedEntries(
+  entries: readonly Entry[],
+  phrase: string,
+  minLength: number,
+): Entry[] {
   const isSaid = createWordMatcher(phrase)
   // Ignore the numbers in dates: "on January 5" doesn't refer to record 5.
   const isNumbered = createWordMatcher(removeTimePhrases(phrase))
@@ -86,7 +90,7 @@ export const findBySimilarName = <Row>(
  * Runs `act` with the row if there is only one. Otherwise, asks the user which row is meant. Of
  * rows with the same title, only the first one is used.
  */
-export function performOnChosenRow<Row>(
+export function performOrAskWhichRow<Row>(
   turn: Turn,
   rows: readonly Row[],
   getTitle: (row: Row) => string,

@@ -40,17 +40,17 @@ export function answerHowToQuestion(turn: Turn, sentence: string): Answer | null
   if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|what can i do in|which commands)\b/i.test(sentence))
     return null
   const stems = getKeywords(sentence).map((word) => word.replace(/s$/, ''))
-  const countSharedWords = ({ title }: Chapter) =>
+  const countQuestionWordsInTitle = ({ title }: Chapter) =>
     stems.filter((stem) => title.toLowerCase().includes(stem)).length
-  const highest = Math.max(1, ...CHAPTERS.map(countSharedWords))
-  return explainHelpChapter(turn, (chapter) => countSharedWords(chapter) === highest)
+  const highest = Math.max(1, ...CHAPTERS.map(countQuestionWordsInTitle))
+  return explainHelpChapter(turn, (chapter) => countQuestionWordsInTitle(chapter) === highest)
 }
 
 /**
  * Handles requests that the help guide suggests, but that the local assistant can't perform.
  * Explains how to do the same manually.
  */
-export const explainManualSteps = (turn: Turn, sentence: string): Answer | null =>
+export const explainHelpForCommand = (turn: Turn, sentence: string): Answer | null =>
   explainHelpChapter(turn, ({ commands }) =>
     commands.some((command) => matchesCommandTemplate(sentence, command)),
   )

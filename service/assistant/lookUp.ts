@@ -3,12 +3,12 @@ import { findPanelByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { createOpenPanelEvent } from './events.ts'
-import { listRelatedEntries } from './searchAllTopics.ts'
-import { explainManualSteps } from './guide.ts'
+import { answerWithRelatedEntries } from './searchAllTopics.ts'
+import { explainHelpForCommand } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
 import { parseUserRequest, findTitleInSentence, type Request } from './request.ts'
-import { findEntries, getTitleForMatching } from './findRowsByName.ts'
+import { findMentionedEntries, getTitleForMatching } from './findRowsByName.ts'
 import {
   performRequestedAction,
   askWhichEntry,
@@ -29,7 +29,9 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   // files:harbor-street", it isn't the title of a record.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = parseUserRequest(text)
-  const request = asked.newThing ? asked : parseUserRequest(quoteRecordTitle(turn.world, text))
+  const request = asked.newThing
+    ? asked
+    : parseUserRequest(addQuotesAroundRecordTitle(turn.world, text))
   const { newThing, isCommand } = request
   const topics = findTopicsInSentence(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
@@ -37,7 +39,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   const known =
     isAnywhere &&
     !(quoted && canPerformRequest(quoted.topic, request)) &&
-    listRelatedEntries(turn, request)
+    answerWithRelatedEntries(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnectService(turn, missing)
@@ -51,7 +53,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   if (topic && !named && canPerformRequest(topic, request))
     return performActionOnMatchingEntry(turn, topic, request)
   const [kind] = newThing ? findTopicsInSentence(newThing) : []
-  if (kind?.make && isRequestedRecordType(kind, newThing ?? ''))
+  if (kind?.make && isNewRecordRequested(kind, newThing ?? ''))
     return createRecordFromRequest(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
@@ -65,7 +67,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return (
-      explainManualSteps(turn, text) ??
+      explainHelpForCommand(turn, text) ??
       explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
     )
   return named
@@ -77,7 +79,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
  * Returns whether the user wants a new record of this kind. "Log 2 hours in Clio for the matter …"
  * mentions a matter, but doesn't ask for a new one.
  */
-const isRequestedRecordType = ({ isOutside, pattern }: Topic, newThing: string) =>
+const isNewRecordRequested = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
@@ -92,10 +94,10 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
   const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
-  const findMentionedTopics = (topics: readonly Topic[], said = words) =>
+  const findMentionedTopics = (topics: readonly Topic[], searchedText = words) =>
     topics
       .flatMap((topic) => {
-        const heard = topic.pattern.exec(said)
+        const heard = topic.pattern.exec(searchedText)
         return heard ? { topic, at: heard.index, length: heard[0].length } : []
       })
       // Of two topics at the same position, the longer match comes first: "website chats" is more
@@ -135,7 +137,7 @@ export const isAboutExternalService = (sentence: string) =>
  * Puts the title of a record into quotation marks, so that its words aren't taken as topics: "What
  * is in Material order for Harbor Street?" isn't about orders.
  */
-function quoteRecordTitle(world: World, text: string): string {
+function addQuotesAroundRecordTitle(world: World, text: string): string {
   if (/[“"]/.test(text) || findTopicsInSentence(text).length === 0) return text
   const phrase = text.toLowerCase()
   for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
@@ -168,19 +170,19 @@ function findMentionedRecord(
   const moved =
     request.isCommand && !/\bapprove\b/i.test(phrase) ? phrase.replace(/ to .*/, '') : phrase
   const ownTopics = TOPICS.filter(({ isOutside }) => !isOutside)
-  const found = (isAnywhere ? ownTopics : topics).flatMap((topic) => {
+  const mentionedRecords = (isAnywhere ? ownTopics : topics).flatMap((topic) => {
     const entries = topic.entries(turn.world)
     const minLength = isAnywhere ? 4 : 1
     const [entry, other] =
       [moved, phrase]
-        .map((words) => findEntries(entries, words, minLength))
+        .map((words) => findMentionedEntries(entries, words, minLength))
         .find((it) => it.length > 0) ?? []
     return entry ? { topic, entry, other } : []
   })
   return (
-    found.find(({ topic }) => canPerformRequest(topic, request)) ??
+    mentionedRecords.find(({ topic }) => canPerformRequest(topic, request)) ??
     findUnpaidRecord(turn, request) ??
-    found[0]
+    mentionedRecords[0]
   )
 }
 
@@ -216,10 +218,10 @@ function findUnpaidRecord({ world }: Turn, request: Request) {
   const names = findNames(request.sentence)
   if (names.length === 0 || !REMINDER_PATTERN.test(request.sentence)) return undefined
   const matches = TOPICS.filter((topic) => canPerformRequest(topic, request)).flatMap((topic) => {
-    const isOwed = (entry: Entry) =>
+    const isUnpaidRecordWithNames = (entry: Entry) =>
       entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
       names.every(createWordMatcher(getSearchableEntryText(entry)))
-    const entry = topic.entries(world).find(isOwed)
+    const entry = topic.entries(world).find(isUnpaidRecordWithNames)
     return entry ? { topic, entry } : []
   })
   return matches.find(({ entry }) => entry.is?.includes('overdue')) ?? matches[0]

@@ -3,7 +3,12 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { reviseText } from './revise.ts'
-import { parseDayOnly, parseTimeOfDay, findTimePhrases, removeTimePhrases } from './spans.ts'
+import {
+  parseDateRangeWithoutTime,
+  parseTimeOfDay,
+  findTimePhrases,
+  removeTimePhrases,
+} from './spans.ts'
 import { capitalize, containsWords } from './words.ts'
 
 /**
@@ -95,7 +100,8 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
     person,
   } = context
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
-  if (yes && (YES_PATTERN.test(sentence) || repeatsQuestion(sentence, question))) return yes(turn)
+  if (yes && (YES_PATTERN.test(sentence) || isAgreementRepeatingQuestion(sentence, question)))
+    return yes(turn)
   if (YES_PATTERN.test(sentence) || /^the \w+ one$/i.test(sentence)) {
     if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: context }
     if (choices.length > 0 && !it && YES_PATTERN.test(sentence))
@@ -116,12 +122,13 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   if (replaceOrdinalWithTitle(turn, sentence) !== sentence) return null
   // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
   // follows a colon.
-  const isNew = REQUEST.test(sentence) || (!isToDo && isClearCommand(sentence))
+  const isNew = REQUEST.test(sentence) || (!isToDo && isUnambiguousCommand(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
   // If files are attached, the message is about them, and not about the previous record.
   const isAbove = turn.files.length === 0
-  const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
-  if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done || null
+  const directAnswer =
+    (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
+  if (directAnswer || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return directAnswer || null
   return again?.(turn, sentence) ?? null
 }
 
@@ -131,7 +138,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
  */
 export function toCorrectionCommand(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
-  if (parseDayOnly(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
+  if (parseDateRangeWithoutTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
     return `Move it to ${words}`
   return words !== sentence && AMOUNT_PATTERN.test(words) ? `Change it to ${words}` : null
 }
@@ -158,7 +165,7 @@ export function replaceOrdinalWithTitle({ world, threadId }: Turn, sentence: str
   })
 }
 
-export function describeLastRecord(turn: Turn, sentence: string): Answer | null {
+export function answerQuestionAboutLastRecord(turn: Turn, sentence: string): Answer | null {
   const { describeRecord: again } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
@@ -170,7 +177,7 @@ export const YES_PATTERN =
  * Returns whether the user has repeated the assistant's question, as in "Yes, cancel it" after
  * "Should I cancel it?"
  */
-const repeatsQuestion = (sentence: string, question = '') =>
+const isAgreementRepeatingQuestion = (sentence: string, question = '') =>
   question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 
@@ -197,7 +204,7 @@ const REQUEST = new RegExp(
  * Returns whether a sentence is clearly a command, and not the answer to a question. "Cancel my
  * meeting" and "book a visit" are commands, but "book more visits" can be a goal.
  */
-const isClearCommand = (sentence: string) =>
+const isUnambiguousCommand = (sentence: string) =>
   COMMAND_PATTERN.test(sentence) ||
   (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimePhrases(sentence).length > 0)
 const COMMAND_PATTERN =

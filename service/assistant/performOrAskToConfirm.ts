@@ -33,7 +33,7 @@ export function performOrAskToConfirm(
   const isChange = !written.every(({ before }) => isNew(before))
   const unusedWords = [
     ...(isChange ? findUnhandledWords(sentence, mentionedText) : []),
-    ...findUnhandledDays(sentence, mentionedText),
+    ...findUnhandledDaysAndTimes(sentence, mentionedText),
   ]
   if (unusedWords.length === 0 && !isQuestion(sentence)) return answer
   undo()
@@ -69,16 +69,16 @@ const FILLERS = `${[...COMMON_WORDS].join(' ')} a an and are but can for has its
  * Monday", any repeating result is enough, because it can start on another day. If a request has
  * several times, such as "at 3" and "at 4", each has to appear.
  */
-function findUnhandledDays(sentence: string, mentionedText: string): string[] {
+function findUnhandledDaysAndTimes(sentence: string, mentionedText: string): string[] {
   const times = findTimePhrases(removeDateException(sentence))
   const hours = times.filter((time) => AT_TIME.test(time) && parseTimeOfDay(time))
-  const isMissingHour = (time: string) =>
+  const isUnmentionedHour = (time: string) =>
     hours.length > 1 && hours.includes(time) && !mentionedText.includes(` ${parseTimeOfDay(time)}`)
   return [
     ...times.filter((time) =>
       /\b(?:every|each)\b/i.test(time)
         ? !REPEAT_WORDS.test(mentionedText)
-        : !containsMatchingDate(mentionedText, time) || isMissingHour(time),
+        : !containsMatchingDate(mentionedText, time) || isUnmentionedHour(time),
     ),
     ...findUnclearTimes(sentence),
   ].filter((time) => !createWordMatcher(mentionedText)(time))

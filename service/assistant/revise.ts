@@ -1,21 +1,25 @@
 /** Changes a text as requested. Returns null if the local assistant can't do this. */
-export function reviseText(text: string, wish: string): string | null {
+export function reviseText(text: string, instruction: string): string | null {
   const parts = text.split('\n\n')
   const isLetter = parts.length > 2 && /,$/.test(parts[0] ?? '')
   const [greeting = '', closing = ''] = isLetter ? [parts[0], parts.at(-1)] : []
   const body = isLetter ? parts.slice(1, -1) : parts
-  const joinParagraphs = (paragraphs: string[]) =>
+  const joinWithGreetingAndClosing = (paragraphs: string[]) =>
     [greeting, ...paragraphs, closing].filter(Boolean).join('\n\n')
 
-  const added = ADD_PATTERN.exec(wish)?.[1]
-  if (added) return joinParagraphs([...body, toSentence(added)])
-  if (/\bwithout the last (?:paragraph|sentence)\b/i.test(wish))
-    return joinParagraphs(body.length > 1 ? body.slice(0, -1) : body.map(removeLastSentence))
-  if (/\bshorter\b|\bkeep it short\b/i.test(wish))
-    return joinParagraphs(
-      body.length > 1 ? body.slice(0, Math.ceil(body.length / 2)) : body.map(shortenText),
+  const added = ADD_PATTERN.exec(instruction)?.[1]
+  if (added) return joinWithGreetingAndClosing([...body, toSentence(added)])
+  if (/\bwithout the last (?:paragraph|sentence)\b/i.test(instruction))
+    return joinWithGreetingAndClosing(
+      body.length > 1 ? body.slice(0, -1) : body.map(removeLastSentence),
     )
-  if (/\b(?:friendlier|warmer|nicer)\b/i.test(wish))
+  if (/\bshorter\b|\bkeep it short\b/i.test(instruction))
+    return joinWithGreetingAndClosing(
+      body.length > 1
+        ? body.slice(0, Math.ceil(body.length / 2))
+        : body.map(keepFirstHalfOfSentences),
+    )
+  if (/\b(?:friendlier|warmer|nicer)\b/i.test(instruction))
     return [
       greeting.replace(/^Dear/, 'Hello'),
       'I hope you are well.',
@@ -34,7 +38,7 @@ const toSentence = (words: string) =>
 
 const splitSentences = (text: string) => text.split(/(?<=[.!?]) /)
 const removeLastSentence = (text: string) => splitSentences(text).slice(0, -1).join(' ') || text
-const shortenText = (text: string) => {
+const keepFirstHalfOfSentences = (text: string) => {
   const sentences = splitSentences(text)
   return sentences.slice(0, Math.ceil(sentences.length / 2)).join(' ')
 }

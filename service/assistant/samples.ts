@@ -39,7 +39,7 @@ interface Linked {
   review: number
 }
 
-export const createRichAnswer = ({
+export const createMarkdownSampleAnswer = ({
   table,
   video,
   conversation,

@@ -11,7 +11,7 @@ import {
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
   asksForAmount,
-  containsAmount,
+  containsMoneyAmount,
   createWordMatcher,
   findNames,
   containsWords,
@@ -44,17 +44,17 @@ const createRecordListAnswer = (found: readonly Found[], intro: string, question
 })
 
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
-export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | null {
+export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
   const known = getTopicsWithEntries(turn)
   const findRelatedRecords = (
-    isMeant: (entry: Entry) => boolean,
+    isMatch: (entry: Entry) => boolean,
     getWeight: (entry: Entry) => number,
   ) =>
     known
       .flatMap(({ topic, entries }) =>
         entries
-          .filter(isMeant)
+          .filter(isMatch)
           .slice(0, 2)
           // Rank records higher if they need attention, and the first match of a tool higher than
           // its second.
@@ -80,7 +80,7 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
     const found = findRelatedRecords(
       (entry) => containsWords(getSearchableEntryText(entry), name),
       (entry) =>
-        (asksForAmount(sentence) && containsAmount(formatEntryRow(entry, sentence)) ? 2 : 0) +
+        (asksForAmount(sentence) && containsMoneyAmount(formatEntryRow(entry, sentence)) ? 2 : 0) +
         (containsWords(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0)

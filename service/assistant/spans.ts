@@ -1,6 +1,6 @@
-import { formatLocalDate } from '../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../src/lib/timeZones.ts'
-import { dateFromNow, daysFromNow } from '../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../company/dates.ts'
 
 /**
  * A range of calendar days, for example from "2026-12-21" to "2026-12-27". Both days are included.
@@ -50,7 +50,7 @@ export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
   const monday = -((today + 6) % 7)
-  const createSpanFromToday = (from: number, to: number) => ({
+  const getDateRangeFromDayOffsets = (from: number, to: number) => ({
     from: dateFromNow(from),
     to: dateFromNow(to),
   })
@@ -74,40 +74,46 @@ export function parseDateRange(text: string): Span | null {
     [/\blast week\b/i, monday - 7, monday - 1],
   ]
   const named = known.find(([hears]) => hears.test(text))
-  if (named) return createSpanFromToday(named[1], named[2])
+  if (named) return getDateRangeFromDayOffsets(named[1], named[2])
 
   const past = PAST_DAYS.exec(text)
   if (past)
-    return createSpanFromToday(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
+    return getDateRangeFromDayOffsets(
+      -parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1),
+      0,
+    )
   const coming = COMING_DAYS.exec(text)
   if (coming)
-    return createSpanFromToday(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
+    return getDateRangeFromDayOffsets(
+      0,
+      parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1),
+    )
 
-  const createSpanForPreposition = (preposition: string, day: string) => ({
+  const createDateRangeForPreposition = (preposition: string, day: string) => ({
     from: UNTIL.test(preposition) ? dateFromNow(0) : day,
     to: /since/i.test(preposition) ? dateFromNow(0) : day,
   })
   const [, from = '', date] = ON_DATE.exec(text) ?? []
   if (date) {
     const day = parseDateNearestTo(date, now)
-    return day ? createSpanForPreposition(from, day) : null
+    return day ? createDateRangeForPreposition(from, day) : null
   }
 
   const month = parseMonthIndex(text, now)
   if (month !== null)
     return {
-      from: formatLocalDate(new Date(now.getFullYear(), month, 1)),
-      to: formatLocalDate(new Date(now.getFullYear(), month + 1, 0)),
+      from: formatLocalIsoDate(new Date(now.getFullYear(), month, 1)),
+      to: formatLocalIsoDate(new Date(now.getFullYear(), month + 1, 0)),
     }
 
   const [, qualifier = '', weekday] = ON_DAY.exec(text) ?? []
   if (!weekday) return null
-  const daysAhead = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
-  const isPast = /last/i.test(qualifier) || (daysAhead > 0 && /since/i.test(qualifier))
-  const isNext = daysAhead === 0 && /next/i.test(qualifier)
-  return createSpanForPreposition(
+  const daysUntilWeekday = (WEEKDAYS.indexOf(weekday.toLowerCase()) - today + 7) % 7
+  const isPast = /last/i.test(qualifier) || (daysUntilWeekday > 0 && /since/i.test(qualifier))
+  const isNext = daysUntilWeekday === 0 && /next/i.test(qualifier)
+  return createDateRangeForPreposition(
     qualifier,
-    dateFromNow(daysAhead + (isPast ? -7 : isNext ? 7 : 0)),
+    dateFromNow(daysUntilWeekday + (isPast ? -7 : isNext ? 7 : 0)),
   )
 }
 
@@ -117,15 +123,15 @@ const UNTIL = /by|til|before/i
  * Parses a date. If it has no year, returns the matching day that is closest to today. Returns null
  * for dates that don't exist, such as February 30.
  */
-function parseDateNearestTo(date: string, now: Date): string | null {
-  const phrase = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
+function parseDateNearestTo(dateText: string, now: Date): string | null {
+  const phrase = dateText.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
   const year = now.getFullYear()
   const years = /\d{4}/.test(phrase) ? [''] : [year, year + 1, year - 1]
-  const getDistance = (day: Date) => Math.abs(day.getTime() - now.getTime())
+  const getDistanceFromNow = (day: Date) => Math.abs(day.getTime() - now.getTime())
   const [day = now] = years
     .map((it) => new Date(`${phrase} ${it} 00:00`))
-    .toSorted((one, other) => getDistance(one) - getDistance(other))
-  return day.getDate() === Number(DAY_OF_MONTH.exec(date)?.[0]) ? formatLocalDate(day) : null
+    .toSorted((one, other) => getDistanceFromNow(one) - getDistanceFromNow(other))
+  return day.getDate() === Number(DAY_OF_MONTH.exec(dateText)?.[0]) ? formatLocalIsoDate(day) : null
 }
 const DAY_OF_MONTH = /(?<!\d)\d{1,2}(?!\d)(?=\D*(?:\d{4})?$)/
 
@@ -176,13 +182,15 @@ export function parseFutureTime(text: string): string | null {
     return new Date(
       Date.now() + (soon[2] ? parseNumberWord(soon[2]) : 0.5) * (SOON_MS[soon[3] ?? ''] ?? 0),
     ).toISOString()
-  const span = parseFutureDays(text)
+  const span = parseUpcomingDateRange(text)
   const time = parseTimeOfDay(text)
   if (!span && !time) return null
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
   const moment = `${day ?? dateFromNow(0)}T${time ?? '09:00'}`
   const isOver = !span && Date.parse(moment) < Date.now()
-  return isOver ? daysFromNow(1, time ?? '09:00') : moveToNextWeekIfPast(text, moment).toISOString()
+  return isOver
+    ? dateTimeFromNow(1, time ?? '09:00')
+    : moveToNextWeekIfPast(text, moment).toISOString()
 }
 
 /**
@@ -192,7 +200,7 @@ export function parseFutureTime(text: string): string | null {
 export function moveToNextWeekIfPast(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
   const isToday =
-    formatLocalDate(time) === formatLocalDate(now) && ON_DAY.test(text) && !TODAY.test(text)
+    formatLocalIsoDate(time) === formatLocalIsoDate(now) && ON_DAY.test(text) && !TODAY.test(text)
   if (isToday && time < now) time.setDate(time.getDate() + 7)
   return time
 }
@@ -253,10 +261,10 @@ export const findTimePhrases = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** Moves a span by a number of years, for dates without a year: "March 3" can be in any year. */
-function moveSpanByYears(count: number, { from, to }: Span): Span {
+function moveSpanByYears(yearCount: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
-    return formatLocalDate(new Date(year + count, month - 1, date))
+    return formatLocalIsoDate(new Date(year + yearCount, month - 1, date))
   })
   return { from: first, to: last }
 }
@@ -265,14 +273,14 @@ function moveSpanByYears(count: number, { from, to }: Span): Span {
  * Returns the mentioned days for something that is planned. In June, "March 9" means March 9 of
  * next year.
  */
-export function parseFutureDays(text: string): Span | null {
+export function parseUpcomingDateRange(text: string): Span | null {
   const span = parseDateRange(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
   return isOver ? moveSpanByYears(1, span) : span
 }
 
 /** Returns the mentioned days for something that has happened: "on Friday" means last Friday. */
-export const parsePastDays = (text: string): Span | null => {
+export const parsePastDateRange = (text: string): Span | null => {
   const span = parseDateRange(text.replace(DAY_ALONE, 'last '))
   return span && span.from > dateFromNow(0) ? moveSpanByYears(-1, span) : span
 }
@@ -285,10 +293,10 @@ const DAY_ALONE = new RegExp(
  * Returns whether a text contains a date that `time` can refer to: "Friday" can be the next or the
  * last one.
  */
-export function containsMatchingDate(text: string, time: string): boolean {
-  const span = parseDateRange(time)
+export function containsMatchingDate(text: string, timePhrase: string): boolean {
+  const span = parseDateRange(timePhrase)
   if (!span) return true
-  const last = parsePastDays(time) ?? span
+  const last = parsePastDateRange(timePhrase) ?? span
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
   return [span, last, moveSpanByYears(1, span), moveSpanByYears(-1, span)].some(({ from, to }) =>
     days.some((day) => day >= from && day <= to),
@@ -353,7 +361,7 @@ export const removeTimePhrases = (text: string) =>
  * Parses the days in a text that contains nothing else, such as an answer to "when?". Returns null
  * for "cancel my meeting tomorrow".
  */
-export const parseDayOnly = (text: string) =>
+export const parseDateRangeWithoutTime = (text: string) =>
   removeTimePhrases(text) ? null : parseDateRange(text)
 
 /** Like `removeTimePhrases`, but also removes ambiguous and invalid times. */

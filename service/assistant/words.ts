@@ -60,7 +60,7 @@ const TIMES =
 
 export const asksForAmount = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
-export const containsAmount = (text: string) => /[$€]\d/.test(text)
+export const containsMoneyAmount = (text: string) => /[$€]\d/.test(text)
 
 /** Returns the sentence of a longer text that answers a question best. */
 export function findBestSentence(text: string, question: string): string | undefined {
@@ -71,7 +71,7 @@ export function findBestSentence(text: string, question: string): string | undef
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
       const shared = words.filter(createWordMatcher(sentence)).length
-      const isSum = shared > 0 && asksForAmount(question) && containsAmount(sentence)
+      const isSum = shared > 0 && asksForAmount(question) && containsMoneyAmount(sentence)
       return { sentence, score: shared + (isSum ? 2 : 0) }
     })
     .toSorted((a, b) => b.score - a.score)

@@ -42,9 +42,9 @@ export function getBoxesOfTextRange(
 function findFirstWordIndexAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
-    const middle = (low + high) >> 1
-    if ((words[middle]?.char_end ?? 0) <= start) low = middle + 1
-    else high = middle
+    const middleIndex = (low + high) >> 1
+    if ((words[middleIndex]?.char_end ?? 0) <= start) low = middleIndex + 1
+    else high = middleIndex
   }
   return low
 }

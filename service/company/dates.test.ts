@@ -1,14 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { parseTimeFromService } from '../../src/lib/time.ts'
-import { formatAdminDateTime } from './dates.ts'
+import { formatDateTimeWithSpace } from './dates.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
 test('a local time is parsed back to the same instant in any time zone', () => {
   vi.stubEnv('TZ', 'America/New_York')
   const instant = '2026-07-01T22:30:00.000Z'
-  expect(formatAdminDateTime(instant)).toBe('2026-07-01 18:30')
+  expect(formatDateTimeWithSpace(instant)).toBe('2026-07-01 18:30')
   expect(
-    parseTimeFromService(formatAdminDateTime(instant), { ifNoZone: 'local' })?.toISOString(),
+    parseTimeFromService(formatDateTimeWithSpace(instant), { ifNoZone: 'local' })?.toISOString(),
   ).toBe(instant)
 })

@@ -1,9 +1,9 @@
-import { formatLocalDate, formatLocalDateTime } from '../../src/lib/time.ts'
+import { formatLocalIsoDate, formatLocalDateTime } from '../../src/lib/time.ts'
 
 // The dates of the sample data are relative to today, so that it never looks outdated.
 
 /** Returns a time relative to today: `daysFromNow(-3, '14:20')` is the afternoon three days ago. */
-export function daysFromNow(days: number, time = '09:00'): string {
+export function dateTimeFromNow(days: number, time = '09:00'): string {
   const date = new Date()
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
   date.setDate(date.getDate() + days)
@@ -12,7 +12,7 @@ export function daysFromNow(days: number, time = '09:00'): string {
 }
 
 /** Returns a date relative to today: "2026-12-22". */
-export const dateFromNow = (days: number) => formatLocalDate(new Date(daysFromNow(days)))
+export const dateFromNow = (days: number) => formatLocalIsoDate(new Date(dateTimeFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
@@ -20,7 +20,7 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
  * Formats a time as local time without a time zone: "2026-12-22 16:20". The admin panels expect
  * this format.
  */
-export const formatAdminDateTime = (time = new Date().toISOString()) =>
+export const formatDateTimeWithSpace = (time = new Date().toISOString()) =>
   formatLocalDateTime(new Date(time)).replace('T', ' ')
 
 /**
@@ -32,12 +32,12 @@ export function parseWrittenDate(text: string): string | null {
     .replace(/(?:T|,? )\d\d?:\d\d.*$/, '')
     .replace(/^(\d\d?)\.(\d\d?)\.(?:20)?(\d\d)$/, '20$3-$2-$1')
   const date = new Date(`${day} 12:00`)
-  return Number.isNaN(date.getTime()) ? null : formatLocalDate(date)
+  return Number.isNaN(date.getTime()) ? null : formatLocalIsoDate(date)
 }
 
 /** Formats a day relative to today, for example "Dec 12". */
 export const formatDayFromNow = (days: number) =>
-  new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+  new Date(dateTimeFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
 /** Formats a time, for example "Dec 12, 2:20 PM". */
 export const formatDateAndTime = (time: string) =>

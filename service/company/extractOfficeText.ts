@@ -1,5 +1,5 @@
 import { strFromU8, unzipSync } from 'fflate'
-import { quoteCell } from '../world/csv.ts'
+import { quoteCsvCell } from '../world/csv.ts'
 import { getXmlText } from './xml.ts'
 
 const PARTS_WITH_TEXT =
@@ -9,22 +9,22 @@ const PARTS_WITH_TEXT =
 export function extractOfficeText(bytes: Uint8Array): string {
   const parts = new Map(
     Object.entries(unzipSync(bytes, { filter: ({ name }) => PARTS_WITH_TEXT.test(name) })).map(
-      ([name, part]) => [name, removeNamespaces(strFromU8(part))],
+      ([name, part]) => [name, removeNamespacesAndHiddenText(strFromU8(part))],
     ),
   )
-  const getNumberedParts = (pathPrefix: string) =>
+  const getPartsInNumericOrder = (pathPrefix: string) =>
     [...parts.keys()]
       .filter((name) => name.startsWith(pathPrefix))
       .toSorted((one, other) => one.localeCompare(other, 'en', { numeric: true }))
       .map((name) => parts.get(name) ?? '')
-  const texts = [...getNumberedParts('word/'), ...getNumberedParts('ppt/')].map(
+  const texts = [...getPartsInNumericOrder('word/'), ...getPartsInNumericOrder('ppt/')].map(
     extractParagraphText,
   )
   const strings = findXmlElements(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) =>
     getXmlText(text),
   )
   const isDate = createDateStyleCheck(parts.get('xl/styles.xml'))
-  const sheets = getNumberedParts('xl/worksheets/').map((sheet) =>
+  const sheets = getPartsInNumericOrder('xl/worksheets/').map((sheet) =>
     convertSheetToCsv(sheet, strings, isDate),
   )
   return [...texts, ...sheets].join('\n\n')
@@ -34,7 +34,7 @@ export function extractOfficeText(bytes: Uint8Array): string {
  * Removes the namespace prefixes, which depend on the program that wrote the file, and text that
  * isn't displayed.
  */
-const removeNamespaces = (xml: string) =>
+const removeNamespacesAndHiddenText = (xml: string) =>
   xml
     .replace(/<(\/?)\w+:/g, '<$1')
     .replace(/<(instrText|delText|Fallback|rPh)\b[^>]*>.*?<\/\1>/gs, '')
@@ -66,14 +66,14 @@ const extractParagraphText = (xml: string) =>
  */
 function convertSheetToCsv(
   xml: string,
-  strings: readonly string[],
+  sharedStrings: readonly string[],
   isDateStyle: (style: string) => boolean,
 ) {
   const getCellValue = (attributes: string, content: string) => {
     const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
     if (type === 'inlineStr') return getXmlText(content)
     const value = getXmlText(/<v\b[^>]*>(.*?)<\/v>/s.exec(content)?.[1] ?? '')
-    if (type === 's') return strings[Number(value)] ?? ''
+    if (type === 's') return sharedStrings[Number(value)] ?? ''
     if (type !== 'n' || !value) return value
     const days = Number(value)
     const isWritten = isDateStyle(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
@@ -86,7 +86,7 @@ function convertSheetToCsv(
         const letters = /\br="([A-Z]{1,3})\d/.exec(attributes)?.[1]
         cells[letters ? getColumnIndex(letters) : cells.length] = getCellValue(attributes, content)
       }
-      return Array.from(cells, (cell = '') => quoteCell(cell)).join(',')
+      return Array.from(cells, (cell = '') => quoteCsvCell(cell)).join(',')
     })
     .join('\n')
 }
@@ -118,10 +118,11 @@ function createDateStyleCheck(styles = ''): (style: string) => boolean {
       return /[dhmsy]/i.test(getXmlText(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
     })
     .map(([attributes]) => getNumberFormatId(attributes))
-  const isDate = (id: number) => (id >= 14 && id <= 22) || customDateFormats.includes(id)
+  const isDateFormat = (formatId: number) =>
+    (formatId >= 14 && formatId <= 22) || customDateFormats.includes(formatId)
   const [[, formats] = []] = findXmlElements(styles, 'cellXfs')
   const dates = findXmlElements(formats, 'xf').map(([attributes]) =>
-    isDate(getNumberFormatId(attributes)),
+    isDateFormat(getNumberFormatId(attributes)),
   )
   return (style) => dates[Number(style)] ?? false
 }

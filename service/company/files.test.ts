@@ -70,7 +70,7 @@ test.each([
   expect(await extractFileText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
 })
 
-test('a printed PDF keeps its pages and the positions of their words', async () => {
+test('reading a PDF returns its pages and the position of each word', async () => {
   const paper = await renderPdfPages(makeFile('terms.pdf', 'Terms\nPayment within 90 days.'))
   const { words, pages } = getWordBoxes(paper!)
   expect(words.map((word) => paper!.text.slice(word.char_start, word.char_end))).toEqual(

@@ -6,11 +6,11 @@ import { toZonedDateTimeLocal } from '../../src/lib/timeZones.ts'
  */
 export function toInstant(localTime: string, timeZone: string): Date {
   const wanted = Date.parse(`${localTime}Z`)
-  const correctOffset = (instant: number) =>
+  const correctTimeZoneOffset = (instant: number) =>
     instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), timeZone)}Z`)
   // The first correction can be an hour off when daylight saving time begins or ends, so correct it
   // twice.
-  return new Date(correctOffset(correctOffset(wanted)))
+  return new Date(correctTimeZoneOffset(correctTimeZoneOffset(wanted)))
 }
 
 /**

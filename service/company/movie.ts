@@ -49,7 +49,7 @@ export function createSampleVideo(name: string, parts: readonly MoviePart[]): Fi
       ]),
     ]),
   ]
-  const createSeekIndex = (firstClusterPosition: number) => {
+  const createVideoSeekIndex = (firstClusterPosition: number) => {
     let at = firstClusterPosition
     return encodeWebmElement(
       '1c53bb6b',
@@ -69,7 +69,7 @@ export function createSampleVideo(name: string, parts: readonly MoviePart[]): Fi
   const head = Buffer.concat(before)
   // The seek index contains byte positions that depend on its own length. This length is always the
   // same, so create the index once to measure it, and again with the correct positions.
-  const index = createSeekIndex(head.length + createSeekIndex(0).length)
+  const index = createVideoSeekIndex(head.length + createVideoSeekIndex(0).length)
   const content = [
     encodeWebmElement('1a45dfa3', [
       encodeWebmElement('4282', Buffer.from('webm')),

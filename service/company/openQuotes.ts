@@ -4,10 +4,10 @@ import { formatDayFromNow } from './dates.ts'
 
 const SENT_QUOTES = JOBS.filter(({ quote }) => quote.status === 'sent')
 
-const formatWholeMoney = (amount: number) => formatMoney(amount, { wholeUnits: true })
+const formatMoneyWithoutCents = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
 /** Total of all quotes that the customers haven't answered yet. */
-export const OPEN_QUOTES_SUM = formatWholeMoney(
+export const OPEN_QUOTES_SUM = formatMoneyWithoutCents(
   SENT_QUOTES.reduce((sum, { quote }) => sum + quote.amount, 0),
 )
 
@@ -20,6 +20,6 @@ export const OPEN_QUOTES = [
   '| --- | --- | ---: |',
   ...SENT_QUOTES.map(
     ({ name, quote }) =>
-      `| ${name} | ${formatDayFromNow(quote.sentIn)} | ${formatWholeMoney(quote.amount)} |`,
+      `| ${name} | ${formatDayFromNow(quote.sentIn)} | ${formatMoneyWithoutCents(quote.amount)} |`,
   ),
 ].join('\n')

@@ -98,16 +98,17 @@ export interface Highlight {
  * in bold.
  */
 export function renderDocumentPages(
-  paper: Paper,
+  sourceDocument: Paper,
   highlights: readonly Highlight[],
   boldLines: readonly string[] = [],
 ): Sheet[] {
-  const boxes = highlights.length > 0 ? getWordBoxes(paper) : { words: [] }
+  const boxes = highlights.length > 0 ? getWordBoxes(sourceDocument) : { words: [] }
   const frames = highlights.flatMap(({ start, end, colour }, index) =>
     getBoxesOfTextRange(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
   const sheets =
-    paper.printed?.sheets ?? paper.pages.map((lines) => renderPdfPageContent(lines, boldLines))
+    sourceDocument.printed?.sheets ??
+    sourceDocument.pages.map((lines) => renderPdfPageContent(lines, boldLines))
   return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)

@@ -13,22 +13,22 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
     '',
     '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>',
   ]
-  const addObject = (object: string) => `${objects.push(object)} 0 R`
-  const addStream = (content: string, attributes = '') =>
-    addObject(`<</Length ${content.length}${attributes}>>stream\n${content}\nendstream`)
+  const addPdfObject = (object: string) => `${objects.push(object)} 0 R`
+  const addPdfStream = (content: string, attributes = '') =>
+    addPdfObject(`<</Length ${content.length}${attributes}>>stream\n${content}\nendstream`)
   const sheets = parts.flatMap((part) =>
     typeof part === 'string' ? renderMarkdownPages(part) : part,
   )
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
       photo &&
-      addStream(
+      addPdfStream(
         photo.jpeg.toString('latin1'),
         `/Type/XObject/Subtype/Image/Width ${photo.width}/Height ${photo.height}/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/DCTDecode`,
       )
     const used = `/Font<</F1 3 0 R>>${image ? `/XObject<</Photo ${image}>>` : ''}`
-    return addObject(
-      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${addStream(drawn)}/Resources<<${used}>>>>`,
+    return addPdfObject(
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${width} ${height}]/Contents ${addPdfStream(drawn)}/Resources<<${used}>>>>`,
     )
   })
   objects[1] = `<</Type/Pages/Kids[${pages.join(' ')}]/Count ${pages.length}>>`
@@ -46,15 +46,19 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
 
 function renderMarkdownPages(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return renderDocumentPages(layOutTextPages(removeEmoji(markdown)), [], headings.map(removeEmoji))
+  return renderDocumentPages(
+    layOutTextPages(markdownToTextWithoutEmoji(markdown)),
+    [],
+    headings.map(markdownToTextWithoutEmoji),
+  )
 }
 
 /** Removes emoji, which the PDF's font doesn't have. */
-const removeEmoji = (markdown: string) =>
+const markdownToTextWithoutEmoji = (markdown: string) =>
   markdownToText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
 
 /** Converts a file for `createPdf`: an image to a page, and any other file to its text. */
-export const toPdfPart = async (file: File): Promise<string | Sheet> =>
+export const convertFileToPdfContent = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
     ? createPhotoPage(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
     : (await extractFileText(file)) || `${file.name} has no text.`

@@ -10,17 +10,17 @@ const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262
 const PITCH_STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
 
 /** Creates a WAV file that is played instead of a spoken text. It hums one note for each word. */
-export function createSpeechSample(text: string, voice: string): Uint8Array<ArrayBuffer> {
+export function createFakeSpeechWav(text: string, voice: string): Uint8Array<ArrayBuffer> {
   const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
-  const perWord = (SAMPLE_RATE * WORD_MS) / 1000
-  const file = new Uint8Array(44 + words.length * perWord)
-  writeWavHeader(new DataView(file.buffer), words.length * perWord)
+  const samplesPerWord = (SAMPLE_RATE * WORD_MS) / 1000
+  const file = new Uint8Array(44 + words.length * samplesPerWord)
+  writeWavHeader(new DataView(file.buffer), words.length * samplesPerWord)
   words.forEach((word, position) => {
     const pitch = (PITCHES[voice] ?? 200) * PITCH_STEPS[word.length % PITCH_STEPS.length]!
-    for (let sample = 0; sample < perWord; sample++) {
-      const loudness = 24 * Math.sin((Math.PI * sample) / perWord)
+    for (let sample = 0; sample < samplesPerWord; sample++) {
+      const loudness = 24 * Math.sin((Math.PI * sample) / samplesPerWord)
       const wave = Math.sin((2 * Math.PI * pitch * sample) / SAMPLE_RATE)
-      file[44 + position * perWord + sample] = 128 + Math.round(loudness * wave)
+      file[44 + position * samplesPerWord + sample] = 128 + Math.round(loudness * wave)
     }
   })
   return file

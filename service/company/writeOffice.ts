@@ -24,7 +24,7 @@ const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relatio
 function createOfficeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   const [main, ...others] = parts
   const files: Record<string, string> = {}
-  const createRelations = (path: string, targets: readonly string[]) => {
+  const addRelationshipsFile = (path: string, targets: readonly string[]) => {
     const links = targets.map((target, index) => {
       const type = parts
         .find((part) => part.path === target)
@@ -42,10 +42,10 @@ function createOfficeFile(name: string, parts: readonly [Part, ...Part[]]): File
   )
   files['[Content_Types].xml'] =
     `<Types xmlns="${PACKAGE}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${types.join('')}</Types>`
-  createRelations('', [main.path])
+  addRelationshipsFile('', [main.path])
   for (const { path, xml, uses } of parts) {
     files[path] = xml
-    if (uses) createRelations(path, uses)
+    if (uses) addRelationshipsFile(path, uses)
   }
   const content = Object.entries(files).map(([path, xml]) => [
     path,
@@ -85,8 +85,8 @@ export function createWordFile(name: string, text: string): File {
 const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
 
 /** Creates a workbook with one sheet from CSV. */
-export function createSpreadsheet(name: string, text: string): File {
-  const rows = parseCsvCells(text).map((cells) => `<row>${cells.map(createCellXml).join('')}</row>`)
+export function createSpreadsheet(name: string, csv: string): File {
+  const rows = parseCsvCells(csv).map((cells) => `<row>${cells.map(createCellXml).join('')}</row>`)
   return createOfficeFile(name, [
     {
       path: 'xl/workbook.xml',
@@ -158,7 +158,7 @@ export function createPresentation(name: string, text: string): File {
       xml: createSlideXml('sldLayout', ''),
       uses: ['ppt/slideMasters/slideMaster1.xml'],
     },
-    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: createThemeXml() },
+    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: createOfficeThemeXml() },
   ])
 }
 
@@ -183,7 +183,7 @@ const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'
  * Creates the theme of a presentation. A presentation only opens if its theme has colors, fonts,
  * and three of each kind of style.
  */
-function createThemeXml(): string {
+function createOfficeThemeXml(): string {
   const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>
       `<a:${name}><a:srgbClr val="${name.startsWith('lt') ? 'FFFFFF' : '16324F'}"/></a:${name}>`,

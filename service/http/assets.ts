@@ -11,7 +11,7 @@ const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css' }
  * Serves the app's built files like a production server: compressed, and with headers that let
  * browsers cache them permanently.
  */
-export function serveAssets(folder: string): Connect.NextHandleFunction {
+export function createAssetsMiddleware(folder: string): Connect.NextHandleFunction {
   const compressed = new Map<string, Promise<Buffer>>()
   return (incoming, outgoing, next) => {
     const [, name = '', extension = ''] =

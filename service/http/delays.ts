@@ -16,10 +16,10 @@ export function createResponseDelayer({ DELAY, SEED = String(randomInt(1e6)) }: 
     if (!maxDelay) return getResponse()
     const address = `${method} ${new URL(url).pathname}`
     const asked = counts.get(world) ?? new Map<string, number>()
-    const count = (asked.get(address) ?? 0) + 1
-    counts.set(world, asked.set(address, count))
+    const requestCount = (asked.get(address) ?? 0) + 1
+    counts.set(world, asked.set(address, requestCount))
     const response = await getResponse()
-    await pause(maxDelay * hashToFraction(`${SEED} ${address} ${count}`))
+    await pause(maxDelay * hashToFraction(`${SEED} ${address} ${requestCount}`))
     return response
   }
 }

@@ -23,7 +23,7 @@ const ALLOWED_HEADERS =
  * this, because its page is served from the phone itself. The sign-in page gets no such headers,
  * because only users open it.
  */
-export async function addCorsHeaders(
+export async function respondWithCorsHeaders(
   request: Request,
   getResponse: () => Promise<Response>,
 ): Promise<Response> {

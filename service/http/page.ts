@@ -11,7 +11,7 @@ export function renderAppPage(world: World, template: string): Response {
   const head = [
     `<meta name="csrf-token" content="${world.csrfToken}">`,
     `<style id="qv-theme">${world.use(accountSettings).getThemeCss()}</style>`,
-    `<script>window.Quorvin = ${toScriptJson(currentSession)}</script>`,
+    `<script>window.Quorvin = ${toScriptSafeJson(currentSession)}</script>`,
   ]
   const html = template.replace('<!-- session -->', () => head.join('\n    '))
   return new Response(html, {
@@ -23,7 +23,7 @@ export function renderAppPage(world: World, template: string): Response {
  * Converts a value to JSON for a script element. "<" is escaped, so that no text can end the
  * element.
  */
-const toScriptJson = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
+const toScriptSafeJson = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
 
 export const createRedirect = (Location: string) =>
   new Response(null, { status: 302, headers: { Location } })

@@ -1,14 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createRemoteService } from './remote.ts'
+import { createRemoteServiceProxy } from './remote.ts'
 
 const ORIGIN = 'https://app.example'
-const { answer } = createRemoteService(`${ORIGIN}/v2/chat`)
+const { answer } = createRemoteServiceProxy(`${ORIGIN}/v2/chat`)
 const template = () => Promise.resolve('<head><!-- session --></head>')
 const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`), template)
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('if the local app uses a remote service, it takes the session from that service’s page', async () => {
+test('a local app that uses a remote service takes the CSRF token, theme and user data from the service’s page, but not its scripts', async () => {
   const page = `<meta name="csrf-token" content="t"><script src="/old.js"></script>
     <style id="qv-theme">:root {}</style><script>window.Quorvin = { role: 'admin' }</script>`
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(page)))

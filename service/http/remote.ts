@@ -5,7 +5,7 @@ import { refuse } from '../world/refusal.ts'
  * Uses a real service instead of the local one. Requests are forwarded to the real service, and the
  * session data from its page is inserted into the locally built app.
  */
-export function createRemoteService(address: string) {
+export function createRemoteServiceProxy(address: string) {
   const { origin } = new URL(address)
 
   return {
@@ -21,11 +21,11 @@ export function createRemoteService(address: string) {
       const headers = createLocalResponseHeaders(origin, answer)
       if (pathname !== '/v2/chat' || !answer.ok)
         return new Response(answer.body, { status: answer.status, headers })
-      const html = (await template()).replace(
+      const htmlWithSession = (await template()).replace(
         '<!-- session -->',
         createSessionMarkupGetter(await answer.text()),
       )
-      return new Response(html, { headers })
+      return new Response(htmlWithSession, { headers })
     },
 
     /**

@@ -62,13 +62,13 @@ export interface LogEntry {
   at: number
 }
 
-export type Control = ReturnType<typeof createTestControl>
+export type Control = ReturnType<typeof createServiceControlForTests>
 
 /**
  * Lets browser tests control the local service, for example to delay its responses. See
  * `e2e/app.ts`.
  */
-export function createTestControl() {
+export function createServiceControlForTests() {
   const log: LogEntry[] = []
   let stagings: (Staging & { times: number; gate: Gate })[] = []
   const gates = new Map<string, Gate>()
@@ -77,7 +77,7 @@ export function createTestControl() {
     log,
     stage(staging: Staging) {
       const { hold = '' } = staging
-      const gate = gates.get(hold) ?? createGate()
+      const gate = gates.get(hold) ?? createPromiseGate()
       if (hold) gates.set(hold, gate)
       stagings.push({ times: 1, ...staging, gate })
     },
@@ -92,7 +92,7 @@ export function createTestControl() {
     },
 
     logRequest({ method, path, query, request, body, form }: Call) {
-      const fields = [...form].map(describeFormField)
+      const fields = [...form].map(toSerializableFormField)
       log.push({
         method,
         path,
@@ -110,13 +110,13 @@ export function createTestControl() {
      * responds as usual.
      */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
-      const staging = stagings.find((entry) => entry.times > 0 && isCallStaged(entry, call))
+      const staging = stagings.find((entry) => entry.times > 0 && matchesStagedRequest(entry, call))
       if (!staging) return respond()
       staging.times--
-      const response = createStagedResponse(staging) ?? (await respond())
+      const response = createTestResponse(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
       if (staging.hold && staging.rest === undefined) await staging.gate.opened
-      return staging.lose ? createLostResponse() : response
+      return staging.lose ? createDroppedConnectionResponse() : response
     },
   }
 }
@@ -124,8 +124,8 @@ export function createTestControl() {
 /**
  * Creates the response that a test has staged. Returns null if the feature should respond as usual.
  */
-function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
-  if (drop) return createLostResponse()
+function createTestResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
+  if (drop) return createDroppedConnectionResponse()
   if (rest !== undefined)
     return createEventStreamResponse(async ({ sendRaw }) => {
       sendRaw(String(body))
@@ -139,7 +139,8 @@ function createStagedResponse({ drop, status, body, rest, gate }: Staging & { ga
     : Response.json(body, { status: status ?? 200 })
 }
 
-const createLostResponse = () => new Response(null, { headers: { 'x-local-drop': '1' } })
+const createDroppedConnectionResponse = () =>
+  new Response(null, { headers: { 'x-local-drop': '1' } })
 
 /**
  * Returns whether a path matches a pattern. A star stands for one part of the path, or at the end
@@ -153,16 +154,16 @@ export function matchesPath(path: string, pathPattern: string): boolean {
   return new RegExp(`^${pattern}$`).test(path)
 }
 
-function isCallStaged(staging: Staging, { method, path, query, json }: Call): boolean {
+function matchesStagedRequest(staging: Staging, { method, path, query, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
   const body = json()
-  const hasValue = ([name, value]: [string, unknown]) =>
+  const isValueInRequest = ([name, value]: [string, unknown]) =>
     query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
-  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(hasValue)
+  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(isValueInRequest)
 }
 
-function describeFormField([name, value]: [string, FormDataEntryValue]) {
+function toSerializableFormField([name, value]: [string, FormDataEntryValue]) {
   return typeof value === 'string'
     ? [name, value]
     : [name, { name: value.name, type: value.type, size: value.size }]
@@ -173,7 +174,7 @@ interface Gate {
   open(): void
 }
 
-function createGate(): Gate {
+function createPromiseGate(): Gate {
   let open = () => {}
   const opened = new Promise<void>((resolve) => {
     open = resolve

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readCsvRecords, writeCsv } from './csv.ts'
+import { readCsvRecords, buildCsvText } from './csv.ts'
 
 test.each([
   ['Name,Email\nAda,a@b.example', [{ name: 'Ada', email: 'a@b.example' }]],
@@ -17,9 +17,9 @@ test.each([
   expect(readCsvRecords(text)).toEqual(rows)
 })
 
-test('CSV that was written can be read again, and no cell becomes a formula', () => {
+test('exported CSV can be read again without changes, and cells that look like formulas are escaped', () => {
   const cells = ['a "b", c', 'a;b;c', '=1+1', '+1-555-0107', '+1 (555) 010-0700', '-4.50']
-  const text = writeCsv([['Name'], ...cells.map((cell) => [cell])])
+  const text = buildCsvText([['Name'], ...cells.map((cell) => [cell])])
   expect(readCsvRecords(text)).toEqual(cells.map((name) => ({ name })))
   expect(text.split('\r\n').slice(3)).toEqual([
     "'=1+1",

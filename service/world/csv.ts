@@ -16,7 +16,7 @@ const normalizeHeading = (heading: string) => heading.trim().toLowerCase()
  * recognizes the header line. Returns the rows, and the number of lines above the header. If no
  * line is recognized, the first one is the header.
  */
-export function parseTableBelowTitle(
+export function parseCsvTableBelowTitle(
   text: string,
   isHeader: (names: readonly string[]) => unknown,
 ) {
@@ -32,11 +32,11 @@ export function parseTableBelowTitle(
  * Converts rows to CSV. An apostrophe before formulas prevents spreadsheets from running them, and
  * a byte order mark makes Excel read the file as UTF-8.
  */
-export const writeCsv = (rows: readonly (readonly string[])[]): string =>
-  `\uFEFF${rows.map((row) => row.map(formatCsvCell).join(',')).join('\r\n')}`
+export const buildCsvText = (rows: readonly (readonly string[])[]): string =>
+  `\uFEFF${rows.map((row) => row.map(escapeCsvCell).join(',')).join('\r\n')}`
 
-const formatCsvCell = (text: string) =>
-  quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
+const escapeCsvCell = (text: string) =>
+  quoteCsvCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
 /**
  * Matches amounts and phone numbers that begin with a sign, such as "-4.50" and "+1 (555)
@@ -45,7 +45,7 @@ const FORMULA = /^[=+\-@\t\r]/
  */
 const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 
-export const quoteCell = (text: string): string =>
+export const quoteCsvCell = (text: string): string =>
   /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
 /**

@@ -5,7 +5,7 @@ export const getRevision = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 
 /** Rejects a change that is based on an outdated revision of a record. */
-export function refuseStaleRevision(
+export function throwIfRevisionIsStale(
   record: object,
   expectedRevision: unknown,
   itemName = 'record',

@@ -3,14 +3,14 @@ export function matchesSearch(
   query: URLSearchParams,
   ...texts: (string | null | undefined)[]
 ): boolean {
-  const words = (query.get('search') ?? '').trim().toLowerCase()
+  const searchText = (query.get('search') ?? '').trim().toLowerCase()
   // Only compare the digits of phone numbers, because they can be written in many ways.
-  const number = /^[\d\s()+./-]+$/.test(words) ? getDigits(words) : ''
+  const number = /^[\d\s()+./-]+$/.test(searchText) ? getDigits(searchText) : ''
   return (
-    words === '' ||
+    searchText === '' ||
     texts.some(
       (text) =>
-        text?.toLowerCase().includes(words) ||
+        text?.toLowerCase().includes(searchText) ||
         (number.length >= 7 && getDigits(text ?? '').includes(number)),
     )
   )
@@ -22,5 +22,8 @@ const getDigits = (text: string) => text.replaceAll(/\D/g, '')
  * Returns whether a value matches a filter in the URL of a request, such as `?stage=won`. Without a
  * filter, or with "all", every value matches.
  */
-export const matchesFilter = (query: URLSearchParams, filter: string, value: unknown): boolean =>
-  ['', 'all', String(value)].includes(query.get(filter) ?? '')
+export const matchesFilter = (
+  query: URLSearchParams,
+  filterName: string,
+  value: unknown,
+): boolean => ['', 'all', String(value)].includes(query.get(filterName) ?? '')

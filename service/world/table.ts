@@ -1,6 +1,6 @@
 import { validateFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
-import { refuseStaleRevision, getRevision } from './revisions.ts'
+import { throwIfRevisionIsStale, getRevision } from './revisions.ts'
 import type { World } from './world.ts'
 
 /**
@@ -49,10 +49,10 @@ export function createTable<Row extends { id: number }>(
   options: TableOptions<Row>,
 ): Table<Row> {
   const rows = map<number, Row>()
-  const storeRow = (record: Row, known: Row | null): Row => {
+  const storeRow = (record: Row, previousRow: Row | null): Row => {
     validateFields(record, options.check)
-    const saved = options.save?.(record, known) ?? record
-    const row = options.revision ? { ...saved, revision: getRevision(known) + 1 } : saved
+    const saved = options.save?.(record, previousRow) ?? record
+    const row = options.revision ? { ...saved, revision: getRevision(previousRow) + 1 } : saved
     rows.set(row.id, row)
     return row
   }
@@ -73,7 +73,7 @@ export function createTable<Row extends { id: number }>(
     },
     getAtRevision(id, revision) {
       const row = table.get(id)
-      refuseStaleRevision(row, revision, options.item)
+      throwIfRevisionIsStale(row, revision, options.item)
       return row
     },
     add: (input) => createRow(input, nextId()),

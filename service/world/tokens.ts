@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 
-export type Tokens = ReturnType<typeof createTokenManager>
+export type Tokens = ReturnType<typeof createAccessTokenManager>
 
 /**
  * The bearer tokens that phones sign in with. They stay valid until they are revoked, even if the
  * service restarts.
  */
-export function createTokenManager() {
+export function createAccessTokenManager() {
   const revoked = new Set<string>()
 
   return {

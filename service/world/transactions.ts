@@ -46,18 +46,22 @@ export function createTransactionManager() {
     runTransaction<Result>(act: () => Result) {
       const outer = steps
       const own: Step[] = []
-      const undo = () =>
+      const undoTransactionSteps = () =>
         runOutsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
       steps = own
       try {
         const result = act()
-        return { result, written: own.flatMap(({ write }) => write ?? []), undo }
+        return {
+          result,
+          written: own.flatMap(({ write }) => write ?? []),
+          undo: undoTransactionSteps,
+        }
       } catch (error) {
-        undo()
+        undoTransactionSteps()
         throw error
       } finally {
         steps = outer
-        outer?.push({ undo })
+        outer?.push({ undo: undoTransactionSteps })
       }
     },
 

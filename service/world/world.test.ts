@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { sendRequest } from './sendRequest.ts'
 import { paginate } from './paging.ts'
 import { matchesSearch } from './search.ts'
-import { createWorld, type World } from './world.ts'
+import { createServiceInstance, type World } from './world.ts'
 
 interface Ladder {
   id: number
@@ -37,7 +37,7 @@ const ladders = (service: World) => {
 let world: World
 let id: number
 beforeEach(() => {
-  world = createWorld([ladders])
+  world = createServiceInstance([ladders])
   id = world.use(ladders).all()[0]!.id
 })
 
@@ -52,7 +52,7 @@ test('lists can be filtered and paginated', async () => {
   })
 })
 
-test('a write needs the CSRF token, valid input and the latest revision', async () => {
+test('a write request needs the CSRF token, valid input and the latest revision', async () => {
   const change = (body: object, headers?: object) =>
     sendRequest(world, `PATCH /api/ladders/${id}`, body, headers)
   expect((await change({ feet: 9 }, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
@@ -69,7 +69,7 @@ test('a write needs the CSRF token, valid input and the latest revision', async 
   })
 })
 
-test('writes by other features are validated like requests', () => {
+test('records that another feature adds directly are validated like records from requests', () => {
   const { add, all } = world.use(ladders)
   expect(() => add({ feet: -1 })).toThrow('Ladders go up.')
   expect(all()).toHaveLength(3)
@@ -97,27 +97,27 @@ test('only the latest thousand request ids are remembered', async () => {
   expect(await idOf('first')).not.toEqual(first)
 })
 
-test('a route can allow several requests to share one id', async () => {
+test('with `sharesId`, a route handles every request with the same ID instead of repeating its first response', async () => {
   let count = 0
   world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
   const step = () => sendRequest(world, 'POST /api/steps', { request_key: 'a' })
   expect(await step()).not.toEqual(await step())
 })
 
-test('two features that need each other while they are created cause an error', () => {
+test('two features that depend on each other while they are being created cause an error', () => {
   const rungs = (service: World): object => ({ of: service.use(rails) })
   const rails = (service: World): object => ({ of: service.use(rungs) })
-  expect(() => createWorld([rungs])).toThrow(/"rails" and "rungs" need each other/)
+  expect(() => createServiceInstance([rungs])).toThrow(/"rails" and "rungs" need each other/)
 
   const steps = (service: World) => {
     service.on('GET /api/steps', () => service.use(treads))
     return 'steps'
   }
   const treads = (service: World) => ({ of: service.use(steps) })
-  expect(createWorld([steps]).use(treads)).toEqual({ of: 'steps' })
+  expect(createServiceInstance([steps]).use(treads)).toEqual({ of: 'steps' })
 })
 
-test('each address can only have one route', () => {
+test('registering a route twice causes an error, even if its parameter has another name', () => {
   expect(() => world.on('GET /api/ladders/:ladder', () => {})).toThrow(/is there already/)
   world.on('GET /api/ladders/:id/rungs', () => {})
 })
@@ -161,7 +161,7 @@ test('staged responses can fail, wait for their release, and depend on the body 
   expect((await sendRequest(world, 'GET /api/ladders?page=2')).status).toBe(500)
 })
 
-test('a job completes after its time, or immediately for a test, unless it is cancelled', () => {
+test('a simulated background job completes after its duration, or immediately if a test finishes all jobs, unless it was canceled', () => {
   vi.useFakeTimers()
   const done: string[] = []
   world.job(1000, () => done.push('in time'))

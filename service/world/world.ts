@@ -1,12 +1,12 @@
 import { parseRequest, type Call } from './call.ts'
-import { createTestControl, type Control } from './control.ts'
+import { createServiceControlForTests, type Control } from './control.ts'
 import { createJobRunner, type Job, type Jobs } from './job.ts'
 import { createRealtimeServer, type Realtime } from './realtime.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRequestDeduplicator } from './idempotency.ts'
 import { createRouter, type Handler, type NamesIn, type RouteOptions } from './router.ts'
 import { createTable, type Table, type TableOptions } from './table.ts'
-import { createTokenManager, type Tokens } from './tokens.ts'
+import { createAccessTokenManager, type Tokens } from './tokens.ts'
 import { createTransactionManager, type Transactions } from './transactions.ts'
 
 export { refuse }
@@ -76,9 +76,9 @@ export interface World {
   readonly tokens: Tokens
 }
 
-export function createWorld(features: Feature[]): World {
+export function createServiceInstance(features: Feature[]): World {
   const router = createRouter()
-  const control = createTestControl()
+  const control = createServiceControlForTests()
   const realtime = createRealtimeServer()
   const faults: string[] = []
   const reportServiceError = (description: string, error?: unknown) => {
@@ -87,7 +87,7 @@ export function createWorld(features: Feature[]): World {
     faults.push(fault)
   }
   const jobs = createJobRunner((error) => reportServiceError('A job failed', error))
-  const tokens = createTokenManager()
+  const tokens = createAccessTokenManager()
   const { record, ...transactions } = createTransactionManager()
   const once = createRequestDeduplicator()
   const shared = new Map<Feature, unknown>()
@@ -108,8 +108,8 @@ export function createWorld(features: Feature[]): World {
     const isRead = call.method === 'GET' && !route.needsToken
     if (!isRead && !isWriteAuthorized(call, world.csrfToken))
       return refuse(419, 'CSRF token mismatch.').response
-    const handleCall = () => runHandler(route.handler, { ...call, params: route.params })
-    return route.sharesId ? handleCall() : once(call, handleCall)
+    const runRouteHandler = () => runHandler(route.handler, { ...call, params: route.params })
+    return route.sharesId ? runRouteHandler() : once(call, runRouteHandler)
   }
 
   async function runHandler(handler: Handler, call: Call): Promise<Response> {
@@ -143,7 +143,7 @@ export function createWorld(features: Feature[]): World {
     use<Shared>(feature: Feature<Shared>) {
       if (shared.has(feature)) return shared.get(feature) as Shared
       if (featuresInCreation.includes(feature))
-        throw createCycleError(featuresInCreation.at(-1), feature)
+        throw createCircularDependencyError(featuresInCreation.at(-1), feature)
       featuresInCreation.push(feature)
       try {
         const made = world.outsideTransaction(() => feature(world))
@@ -163,7 +163,7 @@ export function createWorld(features: Feature[]): World {
   return world
 }
 
-const createCycleError = (one: Feature | undefined, other: Feature) =>
+const createCircularDependencyError = (one: Feature | undefined, other: Feature) =>
   new Error(
     `The features "${one?.name}" and "${other.name}" need each other while they are made. Let one use the other inside its handlers.`,
   )

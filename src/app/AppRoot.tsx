@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { IconDefaultsProvider } from '../kit/icons/index.ts'
-import { Frame } from './layout/Frame.tsx'
+import { AppLayout } from './layout/Frame.tsx'
 import { startApp } from './start/startApp.ts'
 import { createApp } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'
@@ -15,7 +15,7 @@ export function AppRoot() {
   useEffect(() => startApp(app, () => setReady(true)), [app])
   return (
     <IconDefaultsProvider>
-      <AppContext value={app}>{isReady && <Frame />}</AppContext>
+      <AppContext value={app}>{isReady && <AppLayout />}</AppContext>
     </IconDefaultsProvider>
   )
 }

@@ -29,7 +29,7 @@ describe('creativesApi', () => {
     ])
   })
 
-  test('isRetryable is true only if the service allows a retry as a new request', async () => {
+  test('isRetryableError returns true only if the service marks the error as retryable', async () => {
     mockFetch(503, { message: 'Busy.', retryable: true })
     const busyError = await creativesApi('media', {}).catch((failure: unknown) => failure)
     expect(isRetryableError(busyError)).toBe(true)

@@ -16,12 +16,16 @@ export function useCompanyAndProjectOptions() {
     (signal) => creativesApi('destinations', null, { signal, read: readPlaces }),
     { reloadOn: ['companies', 'projects'] },
   )
-  const getLinkOptions = (kind: 'document' | 'project') =>
+  const getCompanyOrProjectOptions = (kind: 'document' | 'project') =>
     load.data?.[kind].map(({ id: value, name, title, label }) => ({
       value,
       label: name || title || label,
     }))
-  return { load, companies: getLinkOptions('document'), projects: getLinkOptions('project') }
+  return {
+    load,
+    companies: getCompanyOrProjectOptions('document'),
+    projects: getCompanyOrProjectOptions('project'),
+  }
 }
 
 /**
@@ -29,7 +33,7 @@ export function useCompanyAndProjectOptions() {
  * access to the linked one, it stays selected, with the label `missingLabel`. `options` is
  * undefined until the list has loaded.
  */
-export function getOptionsWithMissingLink(
+export function getLinkSelectOptions(
   options: readonly SelectOption<number>[] | undefined,
   linkedId: number | null,
   missingLabel: string,

@@ -35,7 +35,7 @@ test('a request with unchanged content is sent with the same ID until the ID is 
   expect(ids.getId('media', { prompt: 'a wet roof' })).not.toBe(second)
 })
 
-test('a request gets a new id after its file or item was deleted', async () => {
+test('after the file or item created by a request was deleted, the same request is sent with a new ID', async () => {
   const { ids, elsewhere, files } = createTestIds()
   const exportDesign = () => ids.send('export', { revision: 3 }, returnId, () => ({ file: 7 }))
   const file = await exportDesign()

@@ -1,7 +1,7 @@
 import { createHttpClient, isNotFoundError } from '../lib/http.ts'
 import { createUuid } from '../lib/ids.ts'
 import { isObjectWithFields, type Fields } from '../lib/read.ts'
-import { canOrderStillComplete, sharePendingResponse } from '../lib/retryIds.ts'
+import { canFailedRequestStillComplete, reusePendingRequestOrSend } from '../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
 import { isRetryableError } from './api.ts'
@@ -72,11 +72,13 @@ export function createRequestIdStore(
 ): RequestIds {
   const key = `qv_creative_requests_${scope}`
   // Read the stored IDs each time, because another instance of the panel may have changed them.
-  const readStoredIds = () => store.readJson(key, areStoredRequestIds) ?? {}
-  const storeId = (slot: string, storedRequest: StoredRequestId) =>
-    store.writeJson(key, { ...readStoredIds(), [slot]: storedRequest })
-  const removeIds = (shouldRemove: (slot: string, storedRequest: StoredRequestId) => boolean) => {
-    const kept = Object.entries(readStoredIds()).filter(
+  const readStoredRequestIds = () => store.readJson(key, areStoredRequestIds) ?? {}
+  const storeRequestId = (slot: string, storedRequest: StoredRequestId) =>
+    store.writeJson(key, { ...readStoredRequestIds(), [slot]: storedRequest })
+  const removeMatchingRequestIds = (
+    shouldRemove: (slot: string, storedRequest: StoredRequestId) => boolean,
+  ) => {
+    const kept = Object.entries(readStoredRequestIds()).filter(
       ([slot, storedRequest]) => !shouldRemove(slot, storedRequest),
     )
     store.writeJson(key, Object.fromEntries(kept))
@@ -85,7 +87,7 @@ export function createRequestIdStore(
   const ids: RequestIds = {
     async send(slot, content, request, getResult) {
       const text = JSON.stringify(content)
-      const storedRequest = readStoredIds()[slot]
+      const storedRequest = readStoredRequestIds()[slot]
       // If the file that was created was deleted since, use a new request ID. With the old one, the
       // service would return the same missing file again.
       if (
@@ -95,32 +97,36 @@ export function createRequestIdStore(
       )
         ids.release(slot)
       const id = ids.getId(slot, content)
-      const isStoredIdCurrent = () => readStoredIds()[slot]?.id === id
+      const isStoredIdCurrent = () => readStoredRequestIds()[slot]?.id === id
       try {
-        const answer = await sharePendingResponse(id, request)
-        if (isStoredIdCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
+        const answer = await reusePendingRequestOrSend(id, request)
+        if (isStoredIdCurrent()) storeRequestId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        if (isStoredIdCurrent() && (!canOrderStillComplete(failure) || isRetryableError(failure)))
+        if (
+          isStoredIdCurrent() &&
+          (!canFailedRequestStillComplete(failure) || isRetryableError(failure))
+        )
           ids.release(slot)
         throw failure
       }
     },
     getId(slot, content) {
       const text = JSON.stringify(content)
-      const storedRequest = readStoredIds()[slot]
+      const storedRequest = readStoredRequestIds()[slot]
       if (storedRequest?.content === text) return storedRequest.id
       const id = createUuid()
-      storeId(slot, { id, content: text })
+      storeRequestId(slot, { id, content: text })
       return id
     },
-    has: (slot) => slot in readStoredIds(),
-    release: (slot) => removeIds((name) => name === slot),
-    releaseFile: (id) => removeIds((_slot, { file }) => file === id),
+    has: (slot) => slot in readStoredRequestIds(),
+    release: (slot) => removeMatchingRequestIds((name) => name === slot),
+    releaseFile: (id) => removeMatchingRequestIds((_slot, { file }) => file === id),
     releaseItem(id) {
-      const dropped = Object.entries(readStoredIds()).filter(([, { item }]) => item === id)
-      removeIds((_slot, { item }) => item === id)
-      return () => store.writeJson(key, { ...Object.fromEntries(dropped), ...readStoredIds() })
+      const dropped = Object.entries(readStoredRequestIds()).filter(([, { item }]) => item === id)
+      removeMatchingRequestIds((_slot, { item }) => item === id)
+      return () =>
+        store.writeJson(key, { ...Object.fromEntries(dropped), ...readStoredRequestIds() })
     },
   }
   return ids

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createNewResultsStore } from './results.ts'
+import { createAssistantCreationsStore } from './results.ts'
 
 const createdEvent = {
   type: 'resource_changed',
@@ -15,7 +15,7 @@ const createdEvent = {
 }
 
 function receiveEvents(...events: object[]) {
-  const results = createNewResultsStore()
+  const results = createAssistantCreationsStore()
   for (const event of events) results.receive(event)
   const newest = (kind: 'creative_design' | 'creative_video' = 'creative_design', scope = '7:42') =>
     results.getNewest(results.store.getState(), kind, scope)
@@ -33,7 +33,7 @@ test.each([
   expect(results.store.getState()).toEqual({})
 })
 
-test('the newest result from the chat is kept for each user, and repeated events about dismissed results are ignored', () => {
+test('the newest design from the chat is kept for each user, and repeated events about dismissed designs are ignored', () => {
   const { results, newest } = receiveEvents(createdEvent, {
     ...createdEvent,
     resource_id: 6,

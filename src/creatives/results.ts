@@ -21,7 +21,7 @@ const MAX_REMEMBERED_EVENTS = 256
  * Creates a store for the newest design and the newest video that the assistant has created. Each
  * is kept until the user opens or dismisses it. `scope` is that of `useStudio`.
  */
-export function createNewResultsStore() {
+export function createAssistantCreationsStore() {
   const store = createStore<NewestResults>(() => ({}))
   const received = new Set<string>()
   const usesByResult = new WeakMap<NewResult, Set<string>>()
@@ -37,7 +37,7 @@ export function createNewResultsStore() {
      * video in a conversation, stores it.
      */
     receive(event: unknown) {
-      const newResult = parseCreatedResultEvent(event)
+      const newResult = parseCreativeCreatedEvent(event)
       if (!newResult) return
       const { kind, scope, result } = newResult
       const name = getResultKey(kind, scope)
@@ -70,7 +70,7 @@ export function createNewResultsStore() {
   }
 }
 
-export const results = createNewResultsStore()
+export const results = createAssistantCreationsStore()
 
 /**
  * Listens for designs and videos that the assistant creates in conversations. Called once when the
@@ -79,7 +79,7 @@ export const results = createNewResultsStore()
 export const listenForNewCreatives = () =>
   onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))
 
-function parseCreatedResultEvent(value: unknown) {
+function parseCreativeCreatedEvent(value: unknown) {
   const event = toObjectOrEmpty(value)
   const { resource_type: kind } = event
   const isCreatedInChat =

@@ -44,7 +44,7 @@ test('if the user clicks Save during another action, the latest input is saved a
   await answer()
 })
 
-test('a failed save discards the queued click on Save', async () => {
+test('if a save fails, a second save that was waiting for it is discarded', async () => {
   const { save, answer, sent } = createTestQueue()
   save('Slate')
   save('Slate roof')

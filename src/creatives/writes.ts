@@ -36,10 +36,10 @@ export function createRetryableWriter(
     (kind: keyof IdempotentClient) =>
     <Answer>(writeOptions: Write<Answer>): Promise<Answer> => {
       const { path, about = writeOptions.body, of = path } = writeOptions
-      const send = (id: string) => sendWrite(writeOptions, id, request)
+      const sendWithRequestId = (requestId: string) => sendWrite(writeOptions, requestId, request)
       return kind === 'add'
-        ? ids.add([path, about], send)
-        : ids.send(JSON.stringify(of), about, send)
+        ? ids.add([path, about], sendWithRequestId)
+        : ids.send(JSON.stringify(of), about, sendWithRequestId)
     }
   return { add: createWriteFunction('add'), set: createWriteFunction('set') }
 }
@@ -66,14 +66,14 @@ export const writeOnce = {
 /** Requests a generated file, such as an export, which the service saves to My Files. */
 export const requestGeneratedFile = async (path: string, body: object, errorMessage: string) =>
   createFileResponseReader(errorMessage)(
-    await creativesApi(path, body, { takesLong: true, isSuccess: canFileRequestSucceed }),
+    await creativesApi(path, body, { takesLong: true, isSuccess: canFileRequestStillSucceed }),
   )
 
 /**
  * Returns whether a request for a generated file may still succeed, or already has.
  * `success: false` alone doesn't mean that it has failed.
  */
-export const canFileRequestSucceed = ({ status, retryable }: Fields): boolean =>
+export const canFileRequestStillSucceed = ({ status, retryable }: Fields): boolean =>
   status !== 'failed' && retryable !== true
 
 /**

@@ -1,5 +1,5 @@
 import type { IconName } from '../kit/icons/index.ts'
-import { formatMonthAndDay, parseTimeFromService } from '../lib/time.ts'
+import { formatDate, parseTimeFromService } from '../lib/time.ts'
 import type { FileRecord } from './fileRecord.ts'
 
 type LabeledFile = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
@@ -24,7 +24,7 @@ export function formatRelativeDay(time: string, now = new Date()): string {
   if (days === 1) return 'Yesterday'
   if (days < 7) return `${days}d ago`
   const isThisYear = date.getFullYear() === now.getFullYear()
-  return formatMonthAndDay(date, { year: !isThisYear })
+  return formatDate(date, { year: !isThisYear })
 }
 
 const ICONS: readonly [mime: RegExp, icon: IconName][] = [

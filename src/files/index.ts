@@ -11,7 +11,7 @@ export {
 export { FilePreview, FilePreviewPanel, InteractivePreview, StaticPage } from './preview/pieces.ts'
 export {
   getUploadPolicy,
-  shouldStoreFilesFirst,
+  shouldUploadFilesBeforeRequest,
   uploadAcceptAttribute,
   uploadPolicySummary,
   type UploadPolicy,

@@ -79,12 +79,12 @@ async function sendTourDismissal(key: string): Promise<void> {
  * a function that stops this.
  */
 export function watchTourDismissal(): () => void {
-  const resendUnsavedDismissal = () => {
+  const resendUnsavedTourDismissal = () => {
     const bootstrap = session()
     if (hasSeenTour(bootstrap) && !isTourDismissalSaved(bootstrap))
       void markTourDismissed(bootstrap)
   }
-  resendUnsavedDismissal()
-  window.addEventListener('online', resendUnsavedDismissal)
-  return () => window.removeEventListener('online', resendUnsavedDismissal)
+  resendUnsavedTourDismissal()
+  window.addEventListener('online', resendUnsavedTourDismissal)
+  return () => window.removeEventListener('online', resendUnsavedTourDismissal)
 }

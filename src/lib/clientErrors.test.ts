@@ -36,7 +36,7 @@ test('an error report contains the error and the page’s URL, with secrets remo
   expect(String(sent[0]?.['filename'])).toHaveLength(2000)
 })
 
-test('an unhandled rejection with something other than an error is reported as text', () => {
+test('an unhandled rejection is reported even if its reason isn’t an `Error`', () => {
   const report = createErrorReporter()
   report('unhandledrejection', 'gone')
   report('unhandledrejection', undefined, { message: 'own words' })

@@ -81,8 +81,8 @@ const buildErrorReport = (source: ErrorSource, error: unknown, time: number) => 
 })
 
 function getErrorTextField(error: unknown, field: 'message' | 'stack'): string {
-  const text = (error as Partial<Error> | null | undefined)?.[field]
-  return typeof text === 'string' ? text : ''
+  const errorFieldValue = (error as Partial<Error> | null | undefined)?.[field]
+  return typeof errorFieldValue === 'string' ? errorFieldValue : ''
 }
 
 const NAMED_SECRET =

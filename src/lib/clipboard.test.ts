@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { copyTextWhenLoaded } from './clipboard.ts'
 
-test('copying a text that fails to load rejects with that error, even if the clipboard has failed before', async () => {
+test('if a text to be copied can’t be loaded, copying it fails with the loading error, even if the clipboard has failed first', async () => {
   vi.stubGlobal(
     'ClipboardItem',
     class {

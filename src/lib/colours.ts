@@ -13,8 +13,9 @@ const expandShortHex = (colour: string) =>
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
   const digits = expandShortHex(value)
-  const getByte = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16)
-  return [getByte(1), getByte(3), getByte(5)]
+  const parseHexByte = (startIndex: number) =>
+    Number.parseInt(digits.slice(startIndex, startIndex + 2), 16)
+  return [parseHexByte(1), parseHexByte(3), parseHexByte(5)]
 }
 
 /** Returns a hex color unchanged, or null if it is invalid or transparent. */

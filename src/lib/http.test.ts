@@ -309,13 +309,13 @@ describe('failed requests', () => {
     },
   )
 
-  test('a request can have its own error message', async () => {
+  test('a request can define an error message that is shown instead of the service’s message', async () => {
     stubResponses(createJsonResponse({ error: 'No.' }, 422))
     const call = request('/x', { errorSources: [], fallback: 'The task was not added.' })
     await expect(call).rejects.toThrow('The task was not added.')
   })
 
-  test('a write accepts an empty response, but not an HTML page', async () => {
+  test('a write request accepts an empty response, but not an HTML page', async () => {
     stubResponses(new Response(null, { status: 204 }), new Response('<h1>Sign in</h1>'))
     await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
     await expect(request('/x', { method: 'DELETE' })).rejects.toMatchObject({ kind: 'json' })
@@ -349,7 +349,7 @@ describe('failed requests', () => {
     ])
   })
 
-  test('an invalid entry in a list of texts doesn’t make its record unreadable', async () => {
+  test('an invalid entry in a list of strings is dropped, and the rest of the record is still read', async () => {
     stubResponses(createJsonResponse({ id: 7, tags: [null] }))
     expect(await request('/task', { read: record({ id, tags: list(text) }) })).toEqual({
       id: 7,
@@ -410,7 +410,7 @@ describe('renewing the CSRF token', () => {
     expect(sent).toHaveLength(3)
   })
 
-  test('an expired CSRF token isn’t renewed for reads, or if the caller opts out', async () => {
+  test('an expired CSRF token isn’t renewed for GET requests, or if the caller opts out', async () => {
     stubResponses(expired)
     const options = { method: 'POST', retry419: false } as const
     await expect(secure('/x', options)).rejects.toMatchObject({ status: 419 })

@@ -1,5 +1,5 @@
 import { hasUserChanged } from './currentUser.ts'
-import { getUnusedPreloadOptions } from './preloads.ts'
+import { claimPreloadRequestOptions } from './preloads.ts'
 import { hasReaderFor, readResponseBody, type Fields, type Reader } from './read.ts'
 import { syncServiceClock } from './serviceClock.ts'
 import { csrfToken, storeCsrfToken } from './session.ts'
@@ -411,7 +411,7 @@ function sendHttpRequest(call: Call, signal: AbortSignal): Promise<Response> {
   // The phone shell replaces `window.fetch`, so look it up on every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    ...((!isWriteRequest(call) && getUnusedPreloadOptions(address)) || {
+    ...((!isWriteRequest(call) && claimPreloadRequestOptions(address)) || {
       headers,
       credentials: 'same-origin',
     }),
@@ -487,16 +487,16 @@ async function readJsonResponse(call: Call, response: Response): Promise<unknown
   const body = text === '' && isWriteRequest(call) ? {} : parseJson(text)
   if (body === undefined)
     throw new RequestError(getUnreadableResponseMessage(call), 'json', response.status)
-  const answer = (body ?? {}) as Record<string, unknown>
-  if (isRefusedByService(call, answer))
+  const responseFields = (body ?? {}) as Record<string, unknown>
+  if (isRefusedByService(call, responseFields))
     throw new RequestError(
       chooseErrorMessage(call, response, body),
       'refused',
       response.status,
       body,
     )
-  if (typeof call.read !== 'function') return answer
-  const parsedBody = readResponseBody(call.read, answer, call.address)
+  if (typeof call.read !== 'function') return responseFields
+  const parsedBody = readResponseBody(call.read, responseFields, call.address)
   if (parsedBody === undefined)
     throw new RequestError(getUnreadableResponseMessage(call), 'json', response.status)
   return parsedBody

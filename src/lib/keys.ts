@@ -13,7 +13,7 @@ type RowKeyEvent = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
  * Returns the name of the pressed key. In right-to-left layouts, left and right are swapped, so
  * that ArrowRight always means the next item.
  */
-export function normalizeArrowKey({ key, currentTarget }: RowKeyEvent): string {
+export function mirrorArrowKeyInRtl({ key, currentTarget }: RowKeyEvent): string {
   if (getComputedStyle(currentTarget).direction !== 'rtl') return key
   return { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key
 }

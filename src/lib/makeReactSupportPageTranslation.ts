@@ -78,8 +78,10 @@ export function makeReactSupportPageTranslation(): void {
       if (type === 'characterData') restoreOriginalText(target)
       if (mergedTexts.has(target)) continue
       for (const text of removedNodes) {
-        if (text.parentNode || !isText(text)) continue
-        addedTexts ??= new Set(changes.flatMap(({ addedNodes }) => [...addedNodes].filter(isText)))
+        if (text.parentNode || !isTextOrFontNode(text)) continue
+        addedTexts ??= new Set(
+          changes.flatMap(({ addedNodes }) => [...addedNodes].filter(isTextOrFontNode)),
+        )
         const replacement = findTranslationOfRemovedText(target, addedTexts)
         if (!replacement) continue
         addedTexts.delete(replacement)
@@ -134,7 +136,7 @@ export function makeReactSupportPageTranslation(): void {
     if (parts.length === 1 || isEditable(parent)) return undefined
     const mergedText = { parent, parts, originalTexts: new Map<Node, string | null>() }
     mergedTexts.set(parent, mergedText)
-    for (const text of parts.filter(isText)) {
+    for (const text of parts.filter(isTextOrFontNode)) {
       mergedTexts.set(text, mergedText)
       observer.observe(text, { characterData: true })
     }
@@ -173,7 +175,8 @@ function getTranslatedNode(node: Node): Node {
 }
 
 /** Returns whether a node is text. Chrome's page translation wraps text in a `<font>` element. */
-const isText = ({ nodeType, nodeName }: Node) => nodeType === Node.TEXT_NODE || nodeName === 'FONT'
+const isTextOrFontNode = ({ nodeType, nodeName }: Node) =>
+  nodeType === Node.TEXT_NODE || nodeName === 'FONT'
 
 /**
  * Whether an element is editable. Its texts are ignored, because the browser manages its text nodes

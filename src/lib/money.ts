@@ -26,7 +26,7 @@ interface MoneyStyle {
  */
 export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
   const { currency = 'USD', symbol, withCode, wholeUnits } = style
-  const value = Number(toFiniteAmount(amount).toPrecision(15))
+  const value = Number(toAmountOrZero(amount).toPrecision(15))
   const format = getMoneyFormatter(symbol === undefined ? currency : 'USD', {
     ...(wholeUnits && { maximumFractionDigits: 0 }),
     ...(withCode && { currencyDisplay: 'code' }),
@@ -51,7 +51,7 @@ export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
 export const isCurrency = (code: string): boolean => getMoneyFormatter(code) !== null
 
 /** Like `formatMoney`, for an amount in the smallest unit of its currency, such as cents. */
-export function formatMoneyInMinorUnits(units: number, currency = 'USD'): string {
+export function formatMinorUnitsAsMoney(units: number, currency = 'USD'): string {
   const digits = getMoneyFormatter(currency)?.resolvedOptions().maximumFractionDigits
   if (digits === undefined) return `${currency} ${units} minor units`
   return formatMoney(units / 10 ** digits, { currency })
@@ -59,10 +59,10 @@ export function formatMoneyInMinorUnits(units: number, currency = 'USD'): string
 
 /** Adds amounts of one currency in cents, because binary fractions cause rounding errors. */
 export const sumMoney = (amounts: readonly Amount[]): number =>
-  amounts.reduce((cents: number, amount) => cents + Math.round(toFiniteAmount(amount) * 100), 0) /
+  amounts.reduce((cents: number, amount) => cents + Math.round(toAmountOrZero(amount) * 100), 0) /
   100
 
-function toFiniteAmount(amount: Amount): number {
+function toAmountOrZero(amount: Amount): number {
   const value = Number(amount ?? 0)
   return Number.isFinite(value) ? value : 0
 }

@@ -4,7 +4,7 @@ import {
   isCurrentPeriod,
   parseMonthPeriod,
   formatPeriodName,
-  getWeekOrMonth,
+  getWeekOrMonthPeriod,
   getAdjacentPeriod,
 } from './period.ts'
 
@@ -15,16 +15,16 @@ test.each([
   ['week', new Date(2025, 0, 12, 23, 59), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
   ['week', new Date(2025, 0, 5), '2024-12-30', '2025-01-05', 'Week 53, 2024'],
 ] as const)('start, end and name of the %s of %s', (unit, day, start, end, name) => {
-  const period = getWeekOrMonth(unit, day)
+  const period = getWeekOrMonthPeriod(unit, day)
   expect(period).toEqual({ unit, start, end })
   expect(formatPeriodName(period)).toBe(name)
 })
 
 test('the next or previous week or month can be in another year', () => {
-  const january = getWeekOrMonth('month', new Date(2026, 0, 31))
+  const january = getWeekOrMonthPeriod('month', new Date(2026, 0, 31))
   expect(getAdjacentPeriod(january, -1).start).toBe('2025-12-01')
   expect(getAdjacentPeriod(january, 1).end).toBe('2026-02-28')
-  const week = getWeekOrMonth('week', new Date(2024, 11, 30))
+  const week = getWeekOrMonthPeriod('week', new Date(2024, 11, 30))
   expect(getAdjacentPeriod(week, 1).start).toBe('2025-01-06')
   expect(getAdjacentPeriod(week, -1).end).toBe('2024-12-29')
 })
@@ -36,7 +36,7 @@ test('from “All Time”, the next and the previous period are both the current
   expect(isCurrentPeriod(getAdjacentPeriod(ALL_TIME, 1, now), now)).toBe(true)
 })
 
-test('an empty or incomplete month field has no period', () => {
+test('parseMonthPeriod returns null for an empty, incomplete or invalid month', () => {
   expect(parseMonthPeriod('2026-02')?.end).toBe('2026-02-28')
   for (const text of ['', '0202-12', '2024-13']) expect(parseMonthPeriod(text)).toBeNull()
 })

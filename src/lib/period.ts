@@ -1,4 +1,4 @@
-import { formatDateWithOptions, formatLocalDate } from './time.ts'
+import { formatDateWithOptions, formatLocalIsoDate } from './time.ts'
 import { addDaysToIsoDate, getNoonInUtc } from './timeZones.ts'
 
 /** A range of days, for example from "2026-12-21" to "2026-12-27". Both days are included. */
@@ -11,14 +11,14 @@ export interface Period {
 export const ALL_TIME: Period = { unit: 'all', start: '1000-01-01', end: '9999-12-31' }
 
 /** Returns the month that contains `day`, or its week from Monday to Sunday. */
-export function getWeekOrMonth(unit: 'week' | 'month', day = new Date()): Period {
+export function getWeekOrMonthPeriod(unit: 'week' | 'month', day = new Date()): Period {
   const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()]
   const monday = date - ((day.getDay() + 6) % 7)
   const [first, last] =
     unit === 'month'
       ? [new Date(year, month, 1), new Date(year, month + 1, 0)]
       : [new Date(year, month, monday), new Date(year, month, monday + 6)]
-  return { unit, start: formatLocalDate(first), end: formatLocalDate(last) }
+  return { unit, start: formatLocalIsoDate(first), end: formatLocalIsoDate(last) }
 }
 
 /**
@@ -30,7 +30,7 @@ export const parseMonthPeriod = (text: string): Period | null =>
 
 /** Returns the month or week that contains a day such as "2026-12-22". */
 export const getWeekOrMonthOfDay = (unit: 'week' | 'month', day: string): Period =>
-  getWeekOrMonth(unit, getDayStart(day))
+  getWeekOrMonthPeriod(unit, getDayStart(day))
 
 export const isDayInPeriod = (
   { start, end }: Pick<Period, 'start' | 'end'>,
@@ -38,7 +38,7 @@ export const isDayInPeriod = (
 ): boolean => start <= day && day <= end
 
 export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
-  unit !== 'all' && getWeekOrMonth(unit, now).start === start
+  unit !== 'all' && getWeekOrMonthPeriod(unit, now).start === start
 
 /**
  * Returns the period before (-1) or after (1) the given one. From "All Time", both lead to the
@@ -49,11 +49,11 @@ export function getAdjacentPeriod(
   stepCount: number,
   now = new Date(),
 ): Period {
-  if (unit === 'all') return getWeekOrMonth('month', now)
+  if (unit === 'all') return getWeekOrMonthPeriod('month', now)
   const day = getDayStart(start)
   if (unit === 'month') day.setMonth(day.getMonth() + stepCount)
   else day.setDate(day.getDate() + 7 * stepCount)
-  return getWeekOrMonth(unit, day)
+  return getWeekOrMonthPeriod(unit, day)
 }
 
 /**
@@ -75,8 +75,9 @@ export function formatPeriodName({ unit, start }: Period): string {
   if (unit === 'month') return formatDateWithOptions(day, { month: 'long', year: 'numeric' })
   // The first week is the one with January 1. A week belongs to the year of its Monday.
   const year = day.getFullYear()
-  const days = (Date.UTC(year, day.getMonth(), day.getDate()) - Date.UTC(year, 0, 1)) / 86_400_000
-  return `Week ${Math.ceil((days + new Date(year, 0, 1).getDay() + 1) / 7)}, ${year}`
+  const daysSinceNewYear =
+    (Date.UTC(year, day.getMonth(), day.getDate()) - Date.UTC(year, 0, 1)) / 86_400_000
+  return `Week ${Math.ceil((daysSinceNewYear + new Date(year, 0, 1).getDay() + 1) / 7)}, ${year}`
 }
 
 /** Returns the first and last day of a period as text, in the device's date format. */

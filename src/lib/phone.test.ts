@@ -27,7 +27,7 @@ test.each([
   ])
 })
 
-test('an extension after a pause is only dialed by links that support pauses', () => {
+test('`getPhoneLink` leaves out an extension that follows a pause, and `getPhoneLinkWithExtension` includes it', () => {
   const written = '(555) 010-0112,,12#'
   expect([getPhoneLink(written), getPhoneLinkWithExtension(written)]).toEqual([
     'tel:5550100112',

@@ -20,7 +20,7 @@ export const getPhoneLinkWithExtension = (input: string): string =>
  */
 function extractDialableNumber(input: string, separator: RegExp): string {
   const parts = convertToAsciiDigits(input)
-    .replace(VANITY_NUMBER, convertLettersToDigits)
+    .replace(VANITY_NUMBER, convertKeypadLettersToDigits)
     .split(separator)
   const number = parts.find((part) => /(\d\D*){3}/.test(part)) ?? parts.join('')
   return number
@@ -32,7 +32,7 @@ function extractDialableNumber(input: string, separator: RegExp): string {
 /** Matches toll-free numbers that are written as words: 1-800-ROOFING. */
 const VANITY_NUMBER = /^\W*(1\W*)?8(\d)\2\W*[A-Z][A-Z\d -]+/
 
-const convertLettersToDigits = (text: string): string =>
+const convertKeypadLettersToDigits = (text: string): string =>
   text.replaceAll(/[A-Z]/g, (letter) => LETTER_DIGITS.charAt(letter.charCodeAt(0) - 65))
 
 /** For each letter from A to Z, the digit on the same key of a phone. */

@@ -34,7 +34,7 @@ test('a poll runs one request at a time, and none after it was stopped', async (
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('a poll cancels a request that never finishes', async () => {
+test('polling cancels a request that never finishes, and sends the next one', async () => {
   const work = vi.fn((_signal: AbortSignal) => new Promise<void>(() => {}))
   const stop = pollUntilStopped(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(32_000)
@@ -99,7 +99,7 @@ test('after a minute of failures, a poll reports the lost connection once, and a
   stop()
 })
 
-test('a poll doesn’t count the time that a device was asleep as failures', async () => {
+test('polling doesn’t report a lost connection just because the device was asleep between two failed requests', async () => {
   const onLost = vi.fn()
   const breaks: (() => void)[] = []
   const work = () => new Promise<void>((_, fail) => breaks.push(() => fail(new Error('down'))))

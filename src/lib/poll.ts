@@ -37,7 +37,7 @@ export function pollUntilStopped(
     backOffMs = 0,
     onConnectionLost,
   } = options
-  const getInterval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
+  const getPollInterval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
@@ -49,11 +49,11 @@ export function pollUntilStopped(
   let hasSkippedRun = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const isPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
+  const isPollingPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
 
   async function runPollOnce() {
     if (signal.aborted) return
-    if (isPaused()) {
+    if (isPollingPaused()) {
       hasSkippedRun = true
       // No requests are sent while the page is hidden, so restart the measurement of how long they
       // have been failing.
@@ -75,7 +75,7 @@ export function pollUntilStopped(
       onConnectionLost?.()
       if (signal.aborted) return
     }
-    const wait = getInterval()
+    const wait = getPollInterval()
     const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
     if (failures > 0) failingMs += delay
     scheduleNextRun(delay)
@@ -85,15 +85,15 @@ export function pollUntilStopped(
     timer = setTimeout(() => void runPollOnce(), delay)
   }
 
-  function resumeSkippedRun() {
-    if (!hasSkippedRun || isPaused()) return
+  function runSkippedPoll() {
+    if (!hasSkippedRun || isPollingPaused()) return
     hasSkippedRun = false
     void runPollOnce()
   }
 
-  globalThis.document?.addEventListener('visibilitychange', resumeSkippedRun, { signal })
+  globalThis.document?.addEventListener('visibilitychange', runSkippedPoll, { signal })
   if (firstRun === 'now') void runPollOnce()
-  else scheduleNextRun(getInterval())
+  else scheduleNextRun(getPollInterval())
   return () => {
     clearTimeout(timer)
     controller.abort()

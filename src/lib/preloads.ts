@@ -10,7 +10,7 @@ const PRELOAD_REQUEST_OPTIONS = { mode: 'no-cors', credentials: 'include' } as c
  * Returns options for a request that the page's `<head>` has already preloaded, or null. A
  * preloaded response can only be used once.
  */
-export function getUnusedPreloadOptions(address: string): RequestInit | null {
+export function claimPreloadRequestOptions(address: string): RequestInit | null {
   const isPreloaded = globalThis.document?.querySelector?.(`link[as="fetch"][href="${address}"]`)
   if (!isPreloaded || usedAddresses.has(address)) return null
   usedAddresses.add(address)

@@ -50,7 +50,7 @@ test.each([
   expect(readItem({ id: 7, ...fields })).toEqual({ id: 7, ...NOTHING })
 })
 
-test('reading a record keeps existing values, including fields that aren’t described', () => {
+test('reading a record keeps empty values and unknown fields, and converts numbers that were sent as text', () => {
   const item = {
     id: 7,
     name: 'Tape',

@@ -39,7 +39,7 @@ const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
  * Reads a calendar day such as "2026-12-22". If the service also sends a time, it is dropped,
  * because the day is the same in all time zones.
  */
-export const day = (value: unknown): string => text(value).slice(0, 10)
+export const dateWithoutTime = (value: unknown): string => text(value).slice(0, 10)
 
 /** Reads a number, also if it is sent as text, such as the amount "2.50". */
 export const number = createReaderWithDefault(
@@ -90,7 +90,7 @@ export const idAsIs = createReaderWithDefault(
 )
 
 /** Reads a value that is sent back exactly as it was received, such as the version of a record. */
-export const readUnchanged = (value: unknown): NonNullable<unknown> | null => value ?? null
+export const readAnyValue = (value: unknown): NonNullable<unknown> | null => value ?? null
 
 /**
  * Reads a text that must be one of the given words, such as a status. Other values are replaced by

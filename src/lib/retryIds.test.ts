@@ -3,7 +3,7 @@ import { RequestError, type CallOptions, type Client } from './http.ts'
 import {
   createIdempotentClient,
   createRetryIdStore,
-  canOrderStillComplete,
+  canFailedRequestStillComplete,
   type IdempotentOptions,
 } from './retryIds.ts'
 import { createSafeStorage } from './storage.ts'
@@ -43,7 +43,9 @@ test.each([
   [{ success: false, status: 'conflict' }, true],
   [{ success: false }, true],
 ])('a paid order may still be completed after %j: %s', (body, expected) => {
-  expect(canOrderStillComplete(new RequestError('No.', 'refused', 200, body))).toBe(expected)
+  expect(canFailedRequestStillComplete(new RequestError('No.', 'refused', 200, body))).toBe(
+    expected,
+  )
 })
 
 test('a late response doesn’t discard the request id of a newer payload', async () => {
@@ -67,7 +69,7 @@ test('request ids survive a reload, and invalid stored ids are ignored', () => {
   expect(createRetryIdStore({ store, key: 'bad' }).getId('share', 1)).not.toBe(id)
 })
 
-test('a second click while a paid request is pending sends nothing, and a click after a reload reuses its request ID', async () => {
+test('a second click while a paid request is pending sends nothing, and a click after a reload reuses its request ID, so that it isn’t charged twice', async () => {
   const saved = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => saved.get(key) ?? null,
@@ -161,7 +163,7 @@ test('requests to different addresses have different ids, in the field and forma
   expect(bodies[1]?.request_id).not.toBe(bodies[0]?.request_id)
 })
 
-test('if the same content is sent again after a lost response and another save, “add” reuses the request ID and “set” doesn’t', async () => {
+test('if a request is repeated after a lost response and another save, “add” reuses the request ID, but “set” uses a new one', async () => {
   const { client, sent } = createLossyClient([2, 5])
   const once = createIdempotentClient(client)
   for (const kind of ['add', 'set'] as const)

@@ -68,8 +68,8 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
   } = options
   const isRetryIdExpired = ({ since = 0 }: StoredRetryId) =>
     !neverExpires && Date.now() - since > ONE_HOUR_MS
-  const stored = (key && store.readJson(key, isStoredIdList)) || []
-  const storedIds = new Map(stored.filter(([, storedId]) => !isRetryIdExpired(storedId)))
+  const storedEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
+  const storedIds = new Map(storedEntries.filter(([, storedId]) => !isRetryIdExpired(storedId)))
   const storeRetryIds = () => key && store.writeJson(key, [...storedIds])
 
   const ids: RetryIds = {
@@ -81,7 +81,7 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
         if (storedIds.get(slot)?.id === id) ids.release(slot)
       }
       try {
-        const answer = await sharePendingResponse(id, write)
+        const answer = await reusePendingRequestOrSend(id, write)
         releaseIdIfCurrent()
         return answer
       } catch (failure) {
@@ -115,7 +115,7 @@ const pendingRequests = new Map<string, Promise<unknown>>()
  * Sends a request, unless one with the same id is still pending. Both calls then get the same
  * response.
  */
-export function sharePendingResponse<Answer>(
+export function reusePendingRequestOrSend<Answer>(
   id: string,
   write: (id: string) => Promise<Answer>,
 ): Promise<Answer> {
@@ -190,7 +190,7 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
       { identity, subject, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
     ) => {
       const { method = 'POST', query, json, form, headers } = options
-      const payload = identity ?? [query, json, form && [...form].map(describeFormEntry)]
+      const payload = identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
       const content = [method, `${request.base ?? ''}${address}`, payload]
       const sendWithRequestId = (uuid: string) => {
         // Shorten the id, because the service stores at most a hundred characters.
@@ -220,7 +220,7 @@ const keepIdUnchanged = (id: string) => id
  * Describes one entry of a form, to find out whether two requests are the same. Uses the name, size
  * and date of files, because all files look the same as JSON.
  */
-const describeFormEntry = ([field, value]: [string, FormDataEntryValue]) =>
+const toComparableFormEntry = ([field, value]: [string, FormDataEntryValue]) =>
   typeof value === 'string' ? [field, value] : [field, value.name, value.size, value.lastModified]
 
 /** Whether it is unknown, after a failed request, if the service has processed it. */
@@ -234,14 +234,14 @@ export function isRequestOutcomeUnknown(failure: unknown): boolean {
  * this out: other refusals, such as "conflict", may refer to the order itself. Use this function as
  * `shouldKeepId`.
  */
-export function canOrderStillComplete(failure: unknown): boolean {
+export function canFailedRequestStillComplete(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true
   const { status, tool_result: result } = toObjectOrEmpty(failure.body)
   const hasFailed = status === 'failed' || toObjectOrEmpty(result)['status'] === 'failed'
   return !hasFailed && (failure.kind === 'refused' || isRequestOutcomeUnknown(failure))
 }
 
-function isStoredIdList(value: unknown): value is [string, StoredRetryId][] {
+function isStoredRetryIdList(value: unknown): value is [string, StoredRetryId][] {
   return (
     Array.isArray(value) &&
     value.every((entry) => {

@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const connectionError = new RequestError('', 'network')
 
-test('a phone that was asleep after losing its connection retries again when it wakes up', async () => {
+test('a request that failed before the phone went to sleep is retried after the phone wakes up', async () => {
   const ask = vi
     .fn(async () => 'there')
     .mockRejectedValueOnce(connectionError)

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import {
   countDaysAgo,
-  formatMonthAndDay,
+  formatDate,
   formatElapsed,
   formatDateTime,
   formatTimerDuration,
-  formatLocalDate,
+  formatLocalIsoDate,
   formatLocalDateTime,
   parseTimeFromService,
   formatTimeAgo,
@@ -57,7 +57,7 @@ test.each([
 ] as const)(
   'the time %j in the style %j is formatted as the day %j and the moment %j',
   (time, style, day, moment) => {
-    expect(formatMonthAndDay(time, style)).toBe(day)
+    expect(formatDate(time, style)).toBe(day)
     expect(formatDateTime(time, style)).toBe(moment)
   },
 )
@@ -67,7 +67,7 @@ test('countDaysAgo counts calendar days, not periods of 24 hours', () => {
   expect(countDaysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
   expect(countDaysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
   expect(countDaysAgo(new Date(2026, 2, 31), now)).toBe(-1)
-  expect(formatLocalDate(now)).toBe('2026-03-30')
+  expect(formatLocalIsoDate(now)).toBe('2026-03-30')
   expect(formatLocalDateTime(now)).toBe('2026-03-30T00:05')
 })
 

@@ -23,7 +23,7 @@ export function parseTimeFromService(
 const padTwoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Returns a date in the device's time zone, such as "2026-12-22". */
-export function formatLocalDate(date: Date): string {
+export function formatLocalIsoDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${padTwoDigits(date.getMonth() + 1)}-${padTwoDigits(date.getDate())}`
 }
@@ -33,7 +33,7 @@ export function formatLocalDate(date: Date): string {
  * "2026-12-22T08:30".
  */
 export function formatLocalDateTime(date: Date): string {
-  return `${formatLocalDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
+  return `${formatLocalIsoDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
 }
 
 /**
@@ -97,7 +97,7 @@ interface TimeStyle {
  * Formats a time from the service as a date, such as "Jan 5, 2026". Returns an empty text if the
  * time can't be parsed.
  */
-export const formatMonthAndDay = (time: unknown, style: TimeStyle = {}): string =>
+export const formatDate = (time: unknown, style: TimeStyle = {}): string =>
   formatTimeWithOptions(time, style, { month: 'short', day: 'numeric' })
 
 /**
@@ -106,7 +106,7 @@ export const formatMonthAndDay = (time: unknown, style: TimeStyle = {}): string 
  */
 export const formatDateTime = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
-    ? formatMonthAndDay(time, style)
+    ? formatDate(time, style)
     : formatTimeWithOptions(time, style, {
         month: 'short',
         day: 'numeric',
@@ -185,12 +185,12 @@ export const formatTimeZoneName = (zone: string): string =>
  */
 export function formatTime12h(time: string): string {
   const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
-  if (!isNumber(hours) || !isNumber(minutes)) return time
+  if (!isValidNumber(hours) || !isValidNumber(minutes)) return time
   const amPm = hours >= 12 ? 'PM' : 'AM'
   return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${amPm}`
 }
 
-const isNumber = (value: number | undefined): value is number =>
+const isValidNumber = (value: number | undefined): value is number =>
   value !== undefined && !Number.isNaN(value)
 
 /** The weekdays in a company's opening hours, in order. */

@@ -29,15 +29,15 @@ export interface ZonedParts {
 }
 
 export function zonedDateParts(instant: Date, zone: string): ZonedParts {
-  const { formatter, order } = getZoneFormatter(zone)
+  const { formatter, order } = getTimeZoneFormatter(zone)
   const numbers = formatter.format(instant).match(/\d+/g) ?? []
-  const getPart = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
+  const getDateTimePart = (name: keyof ZonedParts) => numbers[order.indexOf(name)] ?? ''
   return {
-    year: getPart('year').padStart(4, '0'),
-    month: getPart('month'),
-    day: getPart('day'),
-    hour: getPart('hour'),
-    minute: getPart('minute'),
+    year: getDateTimePart('year').padStart(4, '0'),
+    month: getDateTimePart('month'),
+    day: getDateTimePart('day'),
+    hour: getDateTimePart('hour'),
+    minute: getDateTimePart('minute'),
   }
 }
 
@@ -63,7 +63,7 @@ export function toZonedDateTimeLocal(value: Date | string, zone: string): string
 export function getValidTimeZone(zone: string | null | undefined, fallbackZone = 'UTC'): string {
   if (!zone) return fallbackZone
   try {
-    getZoneFormatter(zone)
+    getTimeZoneFormatter(zone)
     return zone
   } catch {
     return fallbackZone
@@ -86,7 +86,7 @@ const zoneFormatters = new Map<string, ZoneFormatter>()
  * Returns a formatter for the time zone. It is cached, because creating one takes longer than using
  * it a hundred times.
  */
-function getZoneFormatter(zone: string): ZoneFormatter {
+function getTimeZoneFormatter(zone: string): ZoneFormatter {
   const cachedFormatter = zoneFormatters.get(zone)
   if (cachedFormatter) return cachedFormatter
   const formatter = new Intl.DateTimeFormat('en-CA', {

@@ -6,7 +6,7 @@ import {
   isLinkAllowedInText,
   path,
   resolveAssetUrl,
-  getUrlIfOnService,
+  toServiceUrlOrEmpty,
   parseWebsiteUrl,
 } from './urls.ts'
 
@@ -101,7 +101,7 @@ test.each([
   vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
-  expect(getUrlIfOnService(value)).toBe(isOwn ? value : '')
+  expect(toServiceUrlOrEmpty(value)).toBe(isOwn ? value : '')
 })
 
 test.each(['..', '.', '../admin', 'a?b#c', '50%'])(
@@ -124,7 +124,7 @@ test.each([
   expect(hasOrigin(address, 'https://app.example')).toBe(same)
 })
 
-test('addresses without an origin never have the same origin', () => {
+test('two URLs without an origin, such as “javascript:” and “data:”, never count as having the same origin', () => {
   expect(hasOrigin('javascript:x', 'data:,')).toBe(false)
 })
 

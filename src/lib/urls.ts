@@ -103,7 +103,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
  * Loading a file from another host would reveal to that host who looks at it, and when.
  */
-export function getUrlIfOnService(value: unknown): string {
+export function toServiceUrlOrEmpty(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
   const service = shellAssetUrl('/')
   const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
@@ -117,7 +117,7 @@ export function getUrlIfOnService(value: unknown): string {
  * empty text.
  */
 export const getSafeRecordingUrl = (value: unknown): string =>
-  getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+  toServiceUrlOrEmpty(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /** Inserts values into a path so that they can't change its structure: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {

@@ -29,11 +29,11 @@ export { ProgramDetail } from './programs/ProgramDetail.tsx'
 export {
   marketingFetchJson,
   PROGRAMS,
-  getProgramsPath,
+  getProgramsApiPath,
   type PublishingProgram,
 } from './programs/programs.ts'
 export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'
 export { TimezoneSelect } from './programs/TimezoneSelect.tsx'
 export { useEditorialPlanChanges } from './programs/useEditorialPlanChanges.ts'
 export { usePublishingProgram } from './programs/usePublishingProgram.ts'
-export { BLOG_PROGRAMS, formatProgramTime, NEWSLETTER_PROGRAMS } from './programs/words.ts'
+export { BLOG_PROGRAMS, formatProgramDateTime, NEWSLETTER_PROGRAMS } from './programs/words.ts'

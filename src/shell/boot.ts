@@ -1,9 +1,9 @@
 import { goBackOneLevel } from '../kit/page/goBackOneLevel.ts'
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
-import { refreshAndAttachSharedFiles } from './refreshAndAttachSharedFiles.ts'
+import { refreshSessionAndAttachSharedFiles } from './refreshAndAttachSharedFiles.ts'
 import { device } from './device/native.ts'
-import { handleRestoredCapture } from './files/handleRestoredCapture.ts'
+import { attachRecoveredPhotoOrScan } from './files/handleRestoredCapture.ts'
 import { openExpensesWithReceipts, installReceiptScanner } from './files/scanner.ts'
 import { attachSharedFiles } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
@@ -13,7 +13,7 @@ import { openDeepLink } from './links/openDeepLink.ts'
 import { rememberOpenedUrl, wasUrlOpened } from './links/openedUrls.ts'
 import { loadAppPage } from './page.ts'
 import { registerPushListeners, renewPushToken } from './push.ts'
-import { startRealtime } from './realtime.ts'
+import { startRealtimeClient } from './realtime.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 import { installMobileFetch } from './requests/installMobileFetch.ts'
 import { showConnectionNotice } from './screens/connectionNotice.ts'
@@ -45,7 +45,7 @@ export async function bootShell(): Promise<void> {
   }
   await registerPushListeners()
 
-  const launchUrl = await getNewLaunchUrl()
+  const launchUrl = await getUnopenedLaunchUrl()
   if (!(await getAccessToken())) {
     // `handleAuthCallback` either shows an error message or reloads the page with the new session.
     if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpenedUrl(launchUrl)
@@ -66,8 +66,8 @@ export async function bootShell(): Promise<void> {
 }
 
 async function registerDeviceListeners(): Promise<void> {
-  await device.lifecycle.onOpenedUrl((url) => void openUrl(url))
-  await device.lifecycle.onForeground(() => void refreshAndAttachSharedFiles())
+  await device.lifecycle.onOpenedUrl((url) => void openSignInOrDeepLink(url))
+  await device.lifecycle.onForeground(() => void refreshSessionAndAttachSharedFiles())
   await device.lifecycle.onBack(() => {
     if (!shell.isAppLoaded || !goBackOneLevel()) void device.lifecycle.leave()
   })
@@ -78,7 +78,7 @@ async function registerDeviceListeners(): Promise<void> {
   })
 }
 
-async function openUrl(url: string): Promise<void> {
+async function openSignInOrDeepLink(url: string): Promise<void> {
   try {
     if (!(await handleAuthCallback(url))) await openDeepLink(url)
   } catch {
@@ -86,7 +86,7 @@ async function openUrl(url: string): Promise<void> {
   }
 }
 
-async function getNewLaunchUrl(): Promise<string | null> {
+async function getUnopenedLaunchUrl(): Promise<string | null> {
   const url = await device.lifecycle.launchUrl()
   return url && !(await wasUrlOpened(url)) ? url : null
 }
@@ -100,14 +100,14 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   // result would be lost.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
-    void handleRestoredCapture(result)
+    void attachRecoveredPhotoOrScan(result)
   })
   await installReceiptScanner()
   window.QuorvinMobile = bridge
   document.documentElement.dataset['qvNativeView'] = 'app'
   if (sessionData.themeCss) addThemeStyleSheet(sessionData.themeCss)
   installLinkClickHandler()
-  startRealtime()
+  startRealtimeClient()
   await import('../app/mount.ts')
   shell.isAppLoaded = true
   startHeaderSync()

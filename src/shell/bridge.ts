@@ -2,7 +2,7 @@ import type { NativeBridge } from '../lib/session.ts'
 import { device } from './device/native.ts'
 import { takePendingAttachments } from './files/attachments.ts'
 import { captureDocument, captureVideo, choosePhotos } from './files/capture.ts'
-import { navigate, openWebsite } from './links/website.ts'
+import { openChatPageOrWebsite, openWebsite } from './links/website.ts'
 import { appendPathToOrigin, isRootRelativeUrl } from './requests/serviceTarget.ts'
 import { deleteAccount, logout } from './session/endSession.ts'
 import { webOrigin } from './settings.ts'
@@ -13,7 +13,7 @@ export const bridge: NativeBridge = {
   platform: device.platform,
   biometricsEnabled: false,
   assetUrl: (path) => (isRootRelativeUrl(path) && appendPathToOrigin(webOrigin, path)) || path,
-  navigate,
+  navigate: openChatPageOrWebsite,
   openWebsite,
   logout,
   deleteAccount,

@@ -1,5 +1,5 @@
 import { device } from './device/native.ts'
-import { getAppUrl, parsePositiveId } from './links/deepLinks.ts'
+import { getDeepLinkUrl, parsePositiveId } from './links/deepLinks.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
 import { loadAppPage } from './page.ts'
 import { mobileFetch } from './requests/mobileFetch.ts'
@@ -18,7 +18,7 @@ export async function registerPushListeners(): Promise<void> {
   await push.onTap((data) => void openNotification(data))
 }
 
-export const canAskPermission = (permission: string) => permission.startsWith('prompt')
+export const canAskPermission = (permissionState: string) => permissionState.startsWith('prompt')
 
 export async function enablePush(): Promise<void> {
   let permission = await push.permission()
@@ -49,6 +49,9 @@ async function registerPushToken(token: string): Promise<void> {
 async function openNotification(data: Record<string, unknown>): Promise<void> {
   const { deep_link: link, thread_id: thread, review_id: review } = data
   if (typeof link === 'string' && (await openDeepLink(link).catch(() => false))) return
-  const address = getAppUrl({ thread: parsePositiveId(thread), review: parsePositiveId(review) })
+  const address = getDeepLinkUrl({
+    thread: parsePositiveId(thread),
+    review: parsePositiveId(review),
+  })
   if (address) loadAppPage(address)
 }

@@ -13,7 +13,7 @@ const host = getRealtimeHostOptions(import.meta.env.VITE_REALTIME_HOST as string
  * Makes the realtime client available to the web app, and updates the theme when the account's
  * theme changes.
  */
-export function startRealtime(): void {
+export function startRealtimeClient(): void {
   const { mobile, accountId } = session()
   const key = mobile?.pusherKey ?? ''
   const cluster = mobile?.pusherCluster ?? ''

@@ -52,9 +52,9 @@ async function refreshSession(): Promise<void> {
 
 function probeService(): Promise<Response> {
   const signal = AbortSignal.timeout(WAIT_MS)
-  const sendProbe = (mode: RequestMode) =>
+  const sendConnectivityProbe = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
   // If CORS prevents reading the response, a request in `no-cors` mode still shows whether the
   // service can be reached.
-  return sendProbe('cors').catch(() => sendProbe('no-cors'))
+  return sendConnectivityProbe('cors').catch(() => sendConnectivityProbe('no-cors'))
 }

@@ -28,15 +28,15 @@ const TOP = 84
 /** Draws a simplified picture of a dashboard layout. */
 export function drawDashboardPreview(name: string): string {
   const rows = ROWS[name] ?? []
-  const height = (HEIGHT - TOP - EDGE - GAP * (rows.length - 1)) / rows.length
+  const rowHeight = (HEIGHT - TOP - EDGE - GAP * (rows.length - 1)) / rows.length
   const boxes = rows.flatMap((row, index) => {
     const unitWidth =
       (WIDTH - 2 * EDGE - GAP * (row.length - 1)) / row.reduce((sum, it) => sum + it, 0)
     let x = EDGE
     return row.map((parts) => {
       const width = parts * unitWidth
-      const y = TOP + index * (height + GAP)
-      const box = `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="6" fill="#3a3461"/><rect x="${x + 10}" y="${y + 10}" width="${width / 2}" height="6" rx="3" fill="#f57f32"/><rect x="${x + 10}" y="${y + 24}" width="${width - 20}" height="5" rx="2" fill="#544d80"/>`
+      const y = TOP + index * (rowHeight + GAP)
+      const box = `<rect x="${x}" y="${y}" width="${width}" height="${rowHeight}" rx="6" fill="#3a3461"/><rect x="${x + 10}" y="${y + 10}" width="${width / 2}" height="6" rx="3" fill="#f57f32"/><rect x="${x + 10}" y="${y + 24}" width="${width - 20}" height="5" rx="2" fill="#544d80"/>`
       x += width + GAP
       return box
     })

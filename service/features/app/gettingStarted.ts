@@ -29,14 +29,14 @@ export default function gettingStarted(world: World) {
       getting_started_progress: { ...progress, ...changes },
     }
   }
-  const countCompletedSteps = (steps: { completed?: boolean }[]) => ({
+  const countCompletedAndTotalSteps = (steps: { completed?: boolean }[]) => ({
     completed: steps.filter(({ completed }) => completed).length,
     total: steps.length,
   })
 
   world.on('GET /api/getting-started', () => ({
-    groups: groups.map((group) => ({ ...group, ...countCompletedSteps(group.steps) })),
-    ...countCompletedSteps(groups.flatMap(({ steps }) => steps)),
+    groups: groups.map((group) => ({ ...group, ...countCompletedAndTotalSteps(group.steps) })),
+    ...countCompletedAndTotalSteps(groups.flatMap(({ steps }) => steps)),
     dismissed: isDismissed,
     onboarding,
   }))

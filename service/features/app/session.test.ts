@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
 import workbench from '../chat/workbench.ts'
@@ -12,16 +12,16 @@ import profile from '../settings/profile.ts'
 import supplies from '../shopping/supplies.ts'
 import people, { getFinanceRights } from '../users/people.ts'
 import users from '../users/users.ts'
-import session, { signIn } from './session.ts'
+import session, { applySignInToSession } from './session.ts'
 
 const [maya, tom, , , , noor] = PEOPLE
 let world: World
-const signInAs = (id: number) => signIn(world.use(session), { user: { id } })
+const signInAs = (id: number) => applySignInToSession(world.use(session), { user: { id } })
 const fetchList = async <Row>(path: string, name: string) =>
   (await sendRequest(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
-  world = createWorld([
+  world = createServiceInstance([
     ...[conversations, documentReviews, models, projectNotes, profile],
     ...[routines, supplies, users, workbench],
   ])

@@ -55,9 +55,9 @@ const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 function findViewName(place: string): string | undefined {
   const name = place.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')
-  const isKnown = (entry: string) =>
+  const isExistingView = (entry: string) =>
     VIEWS.includes(entry) || findViewDestination(entry) !== undefined
-  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isKnown)
+  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isExistingView)
 }
 
 const findViewDestination = (name: string) =>

@@ -5,7 +5,7 @@ import { matchesSearch } from '../../world/search.ts'
 import type { BlogSite } from './sites.ts'
 
 /** Returns articles that were on a website before it was connected. They are read-only. */
-export function getOlderPosts({ site_url: address }: BlogSite, query: URLSearchParams) {
+export function getOlderPostsResponse({ site_url: address }: BlogSite, query: URLSearchParams) {
   const posts = OLDER.map(({ days, ...post }, index) => ({
     id: index + 1,
     date: `${dateFromNow(-days)}T10:00:00`,

@@ -52,16 +52,16 @@ export default function blogPosts(world: World): Table<BlogPost> {
     ...post,
     site_name: sites.find(post.site_id)?.site_name,
   })
-  const getSitePosts = (query: URLSearchParams) =>
+  const filterPostsBySite = (query: URLSearchParams) =>
     posts.all().filter((post) => matchesFilter(query, 'site_id', post.site_id))
 
   world.on('GET /admin/blog-manager/calendar', ({ query }) => {
     const month = query.get('month') ?? dateFromNow(0).slice(0, 7)
-    const matches = getSitePosts(query).filter((post) => post.scheduled_date.startsWith(month))
+    const matches = filterPostsBySite(query).filter((post) => post.scheduled_date.startsWith(month))
     return { posts: matches.toReversed().map(addSiteName) }
   })
   world.on('GET /admin/blog-manager/history', ({ query }) => {
-    const matches = getSitePosts(query).filter(({ status }) => status === 'published')
+    const matches = filterPostsBySite(query).filter(({ status }) => status === 'published')
     return { posts: matches.slice(0, Number(query.get('limit')) || 100).map(addSiteName) }
   })
 

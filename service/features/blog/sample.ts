@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { BlogPost } from './posts.ts'
 
 /**
@@ -51,7 +51,7 @@ const PLANNED: readonly [days: number, topic: string][] = [
   [64, 'Working at height: how our crew stays safe'],
 ]
 
-const toParagraph = (text: string) => `<p>${text}</p>`
+const toHtmlParagraph = (text: string) => `<p>${text}</p>`
 
 /**
  * Returns the fields of a blog post that contain its generated article: title, excerpt and content.
@@ -59,7 +59,7 @@ const toParagraph = (text: string) => `<p>${text}</p>`
 export const createArticleFields = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
-  generated_content: texts.map(toParagraph).join('\n'),
+  generated_content: texts.map(toHtmlParagraph).join('\n'),
   content_hash: `sample-${title.length}-${texts.join('').length}`,
 })
 
@@ -82,7 +82,7 @@ href="/contact">our contact page</a>.</p>
  * Returns a date in the coming March. A sample post is scheduled for it, because the app suggests
  * requests such as "Generate the March post now".
  */
-const getNextMarchDate = () => {
+const getNextMarch28 = () => {
   const now = new Date()
   return `${now.getFullYear() + (now.getMonth() > 2 ? 1 : 0)}-03-28`
 }
@@ -96,7 +96,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     topic: title,
     scheduled_date: dateFromNow(-days),
     status: 'published',
-    published_at: daysFromNow(-days, '08:30'),
+    published_at: dateTimeFromNow(-days, '08:30'),
     wp_post_url: getArticleUrl(title),
   })),
   {
@@ -155,7 +155,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     ),
     generated_content: HOSTILE_ARTICLE,
   },
-  { topic: 'What the last frost leaves on your roof', scheduled_date: getNextMarchDate() },
+  { topic: 'What the last frost leaves on your roof', scheduled_date: getNextMarch28() },
   ...PLANNED.map(([days, topic]): Partial<BlogPost> => ({
     topic,
     scheduled_date: dateFromNow(days),

@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import teamAccess from '../publishing/access.ts'
-import { getOlderPosts } from './olderPosts.ts'
+import { getOlderPostsResponse } from './olderPosts.ts'
 import blogPosts, { countPostsByStatus, getPostsPage } from './posts.ts'
 
 /** A WordPress site that the company has connected. */
@@ -56,7 +56,7 @@ export default function blogSites(world: World): Table<BlogSite> {
 
   world.on('GET /admin/blog-manager/sites/:id', ({ params, query }) => {
     const site = sites.get(params.id)
-    if (query.get('source') === 'wordpress') return getOlderPosts(site, query)
+    if (query.get('source') === 'wordpress') return getOlderPostsResponse(site, query)
     if (query.has('page') || query.has('per_page'))
       return getPostsPage(world.use(blogPosts), site.id, query)
     const { wp_username: _secret, ...settings } = site

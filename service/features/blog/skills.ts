@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -36,7 +36,7 @@ const skills: Skill[] = [
     answer(turn) {
       const posts = getPlannedPosts(turn.world).slice(0, 8)
       const lines = posts.map(
-        (post) => `- ${formatMonthAndDay(post.scheduled_date)}: ${getPostTitle(post)}`,
+        (post) => `- ${formatDate(post.scheduled_date)}: ${getPostTitle(post)}`,
       )
       return {
         steps: ['Looking at your blog…'],
@@ -101,8 +101,8 @@ const TOPIC_ANGLES = [
 ]
 
 /** Plans several posts: one a month if `months` is set, otherwise one a week. */
-function planBlogPosts(turn: Turn, number = '', months = '', about = '') {
-  const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
+function planBlogPosts(turn: Turn, countText = '', monthsPhrase = '', about = '') {
+  const count = Math.min(12, Number(countText) || COUNTS.indexOf(countText.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
@@ -110,7 +110,7 @@ function planBlogPosts(turn: Turn, number = '', months = '', about = '') {
   // first day.
   const month = parseDateRange(`in ${about}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
-  const step = months ? 30 : 7
+  const step = monthsPhrase ? 30 : 7
   const quoted = findQuotedTexts(about)
   // Phrases such as "for February" contain a time, but no subject for the posts.
   const isTime = new RegExp(`^(?:next month|${MONTH_PATTERN})?$`, 'i').test(about)
@@ -123,9 +123,7 @@ function planBlogPosts(turn: Turn, number = '', months = '', about = '') {
       scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
   )
-  const lines = newPosts.map(
-    ({ topic, scheduled_date: day }) => `- ${formatMonthAndDay(day)}: ${topic}`,
-  )
+  const lines = newPosts.map(({ topic, scheduled_date: day }) => `- ${formatDate(day)}: ${topic}`)
   return {
     steps: ['Looking for topics…'],
     text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,

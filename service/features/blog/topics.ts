@@ -21,7 +21,7 @@ const getNotWrittenMessage = (post: BlogPost) =>
  * Creates an action that the assistant can perform on a blog post. `answer` has to ask the user for
  * confirmation before anything is published.
  */
-function createPostAction(
+function createBlogPostAction(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,
 ): Act {
@@ -38,7 +38,7 @@ function createPostAction(
 }
 
 const acts: readonly Act[] = [
-  createPostAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
+  createBlogPostAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
     const topic = capitalize(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
       return { text: `“${getPostTitle(post)}” is already online. Change it in WordPress.` }
@@ -48,21 +48,24 @@ const acts: readonly Act[] = [
     })
     return { text: `The post is about “${topic}” now, and will be rewritten.` }
   }),
-  createPostAction(/\bapprove\b/i, (world, post) => {
+  createBlogPostAction(/\bapprove\b/i, (world, post) => {
     if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
     return { text: `“${getPostTitle(post)}” is approved and will go online on its date.` }
   }),
-  createPostAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
-    if (post.generated_content) return { text: `“${getPostTitle(post)}” is already written.` }
-    if (post.status === 'generating') return { text: getNotWrittenMessage(post) }
-    world.use(blogWriting).generateArticle(post.id)
-    return {
-      steps: ['Writing the article…'],
-      text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
-    }
-  }),
-  createPostAction(/\bpublish\b/i, (world, post) => {
+  createBlogPostAction(
+    /\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i,
+    (world, post) => {
+      if (post.generated_content) return { text: `“${getPostTitle(post)}” is already written.` }
+      if (post.status === 'generating') return { text: getNotWrittenMessage(post) }
+      world.use(blogWriting).generateArticle(post.id)
+      return {
+        steps: ['Writing the article…'],
+        text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
+      }
+    },
+  ),
+  createBlogPostAction(/\bpublish\b/i, (world, post) => {
     if (post.status === 'published') return { text: `“${getPostTitle(post)}” is already online.` }
     if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'

@@ -16,14 +16,14 @@ const WRITABLE_STATUSES = ['pending', 'failed']
 export default function blogWriting(world: World) {
   const posts = world.use(blogPosts)
   const sites = world.use(blogSites)
-  const requireSiteWorkAccess = (siteId: unknown) => {
+  const requireEditableSite = (siteId: unknown) => {
     const site = sites.get(siteId)
     if (world.use(teamAccess).getPermission('wordpress_site', site.id) === 'work') return site
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const getChangeablePost = (id: unknown) => {
+  const getPostIfWorkAllowed = (id: unknown) => {
     const post = posts.get(id)
-    requireSiteWorkAccess(post.site_id)
+    requireEditableSite(post.site_id)
     return post
   }
   /** Runs `work` after a delay. If it fails because the post was deleted, the error is ignored. */
@@ -81,7 +81,7 @@ export default function blogWriting(world: World) {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const site = requireSiteWorkAccess(getFormText('site_id'))
+    const site = requireEditableSite(getFormText('site_id'))
     if (!getFormText('topic').trim()) throw refuse(422, 'Topic is required.')
     if (!/^\d{4}-\d\d-\d\d$/.test(getFormText('scheduled_date')))
       throw refuse(422, 'Choose a scheduled date.')
@@ -97,19 +97,19 @@ export default function blogWriting(world: World) {
     })
   })
   world.on('POST /admin/blog-manager/posts/:id/generate', async ({ params }) => {
-    const post = getChangeablePost(params.id)
+    const post = getPostIfWorkAllowed(params.id)
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
     generateArticle(post.id)
     await waitForPostJob(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
-    const { id } = getChangeablePost(params.id)
+    const { id } = getPostIfWorkAllowed(params.id)
     publishPost(id, json()['content_hash'])
     await waitForPostJob(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
-    const { id, status } = getChangeablePost(params.id)
+    const { id, status } = getPostIfWorkAllowed(params.id)
     if (status === 'published') throw refuse(409, `This post is online at ${ACCOUNT.name}.`)
     posts.remove(id)
     world.use(publishingPlans).finishArticle(id, 'cancelled')
@@ -118,5 +118,5 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generateArticle, publish: publishPost, getChangeablePost }
+  return { generateArticle, publish: publishPost, getChangeablePost: getPostIfWorkAllowed }
 }

@@ -67,13 +67,13 @@ export default function qaReviews(world: World) {
   }
   const done = addReview(SAMPLE_VERDICT)
   const waiting = addReview({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
-  const getReview = (uuid: string) => {
+  const getQaReview = (uuid: string) => {
     const review = reviews.get(uuid)
     if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
   const changeReview = (uuid: string, input: Partial<Review>) => {
-    const review = { ...getReview(uuid), ...input }
+    const review = { ...getQaReview(uuid), ...input }
     reviews.set(uuid, review)
     return { review }
   }
@@ -122,9 +122,9 @@ export default function qaReviews(world: World) {
       thread_id: scope?.thread_id ?? null,
       concern_text: concern,
     })
-    return { review: getReview(uuid) }
+    return { review: getQaReview(uuid) }
   })
-  world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: getReview(params.uuid) }))
+  world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: getQaReview(params.uuid) }))
   world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) =>
     changeReview(params.uuid, SAMPLE_VERDICT),
   )
@@ -136,7 +136,7 @@ export default function qaReviews(world: World) {
     changeReview(params.uuid, { repro_status: json<{ status: string }>().status ?? '' }),
   )
   world.on(`GET ${base}/reviews/:uuid/coder-brief`, ({ params }) => {
-    const { review_json, concern_text } = getReview(params.uuid)
+    const { review_json, concern_text } = getQaReview(params.uuid)
     return new Response(`${concern_text}\n\n${review_json.summary}`, {
       headers: { 'Content-Type': 'text/plain; charset=utf-8' },
     })
@@ -159,16 +159,16 @@ export default function qaReviews(world: World) {
     })
   })
 
-  function createReviewReport(query: URLSearchParams, getBugId: (uuid: string) => number | null) {
-    const matchesParameter = (name: string, value: unknown) =>
+  function createQaReviewReport(query: URLSearchParams, getBugId: (uuid: string) => number | null) {
+    const matchesQueryParameter = (name: string, value: unknown) =>
       !query.has(name) || query.get(name) === String(value)
     const matches = [...reviews.values()].filter(
       (review) =>
-        matchesParameter('trigger_source', review.trigger_source) &&
-        matchesParameter('thread_id', review.thread_id) &&
-        matchesParameter('review_verdict', review.review_verdict) &&
-        matchesParameter('likely_subsystem', review.likely_subsystem) &&
-        matchesParameter('status', review.human_status),
+        matchesQueryParameter('trigger_source', review.trigger_source) &&
+        matchesQueryParameter('thread_id', review.thread_id) &&
+        matchesQueryParameter('review_verdict', review.review_verdict) &&
+        matchesQueryParameter('likely_subsystem', review.likely_subsystem) &&
+        matchesQueryParameter('status', review.human_status),
     )
     const countOccurrences = (values: string[]) =>
       Object.fromEntries(
@@ -199,6 +199,6 @@ export default function qaReviews(world: World) {
     done,
     waiting,
     find: (uuid: string) => reviews.get(uuid) ?? null,
-    createReport: createReviewReport,
+    createReport: createQaReviewReport,
   }
 }

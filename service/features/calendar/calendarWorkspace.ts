@@ -5,7 +5,7 @@ import type {
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
 import { toInstant } from '../../company/localTimes.ts'
-import { refuseStaleRevision } from '../../world/revisions.ts'
+import { throwIfRevisionIsStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import goals from '../goals/goals.ts'
@@ -213,9 +213,9 @@ export default function calendarWorkspace(world: World) {
     if (query.get('fresh') === '1') markCalendarsAsSynced()
     else if (hasRemote && !remote.isCurrent) syncJob ??= world.job(8000, markCalendarsAsSynced)
     const readTimeParameter = (name: string) => {
-      const local = (query.get(name) ?? '').slice(0, 16)
-      if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Enter a start and an end.')
-      return toInstant(local, getTimeZone()).getTime()
+      const localDateTime = (query.get(name) ?? '').slice(0, 16)
+      if (Number.isNaN(Date.parse(localDateTime))) throw refuse(422, 'Enter a start and an end.')
+      return toInstant(localDateTime, getTimeZone()).getTime()
     }
     const span = { from: readTimeParameter('from'), to: readTimeParameter('to') }
     const project = query.get('project_id')
@@ -239,7 +239,7 @@ export default function calendarWorkspace(world: World) {
    * Converts the input of the event editor to a calendar event. Throws an error with the reason if
    * the input is invalid.
    */
-  function parseEventDraft(draft: Partial<Draft>): Partial<StoredEvent> {
+  function validateAndConvertEventDraft(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
     if (!canEditCalendar(home)) throw refuse(403, 'You can’t change this calendar.')
@@ -295,7 +295,7 @@ export default function calendarWorkspace(world: World) {
   }
 
   function saveEvent(draft: Partial<Draft>, id: unknown) {
-    const event = parseEventDraft(draft)
+    const event = validateAndConvertEventDraft(draft)
     const { complete, conflicts } = findOverlappingEvents(event, id)
     if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
       throw refuse(
@@ -339,7 +339,10 @@ export default function calendarWorkspace(world: World) {
   world.on(
     'POST /api/calendar-workspace/conflicts',
     ({ json }) =>
-      findOverlappingEvents(parseEventDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
+      findOverlappingEvents(
+        validateAndConvertEventDraft({ title: '–', ...json<Draft>() }),
+        json<Draft>().id,
+      ),
     editorOptions,
   )
 
@@ -403,7 +406,7 @@ export default function calendarWorkspace(world: World) {
   world.on('POST /api/calendar-workspace/bookings/:id', ({ params, json }) => {
     const { action, revision } = json<{ action: 'retry' | 'cancel'; revision: number }>()
     const booking = bookings.get(params.id)
-    refuseStaleRevision(booking, revision, 'booking')
+    throwIfRevisionIsStale(booking, revision, 'booking')
     if (action === 'retry') {
       world.job(4000, () => bookings.change(booking.id, { sync_state: 'synced' }))
       return
@@ -419,12 +422,12 @@ export default function calendarWorkspace(world: World) {
   world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
     const kind = query.get('context_kind')
     const id = query.get('context_id') ?? ''
-    const matchesContext = ({ source_key, calendar_type = 'personal' }: Source) =>
+    const isGeneralOrLinkedCalendar = ({ source_key, calendar_type = 'personal' }: Source) =>
       ['personal', 'work', 'company'].includes(calendar_type) ||
       (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
     const primary = getCalendarSources().find((it) => it.source_key === `qv:${own.id}`)
     return {
-      choices: getWritableCalendars().filter(matchesContext).map(toCalendarChoice),
+      choices: getWritableCalendars().filter(isGeneralOrLinkedCalendar).map(toCalendarChoice),
       selection: destinations.get(`${kind}:${id}`) ?? null,
       primary: primary ? toCalendarChoice(primary) : null,
       timezone: getTimeZone(),
@@ -438,7 +441,7 @@ export default function calendarWorkspace(world: World) {
     const { context_kind, context_id, source_key, revision } = json<Record<string, string>>()
     const context = `${context_kind}:${context_id ?? ''}`
     const existing = destinations.get(context) ?? { revision: 0 }
-    refuseStaleRevision(existing, revision, 'selection')
+    throwIfRevisionIsStale(existing, revision, 'selection')
     if (!source_key || !getWritableCalendars().some((it) => it.source_key === source_key))
       throw refuse(422, 'Choose a calendar you can edit.')
     destinations.set(context, { source_key, revision: existing.revision + 1 })

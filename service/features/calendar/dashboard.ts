@@ -23,13 +23,13 @@ export default function dashboardCalendar(world: World) {
         provider_label: 'Quorvin',
       }))
 
-  function getCalendarView(key: string, weeks: number) {
-    const source = getCalendarSources().find((it) => it.key === key) ?? null
+  function createUpcomingEventsResponse(calendarKey: string, weeks: number) {
+    const source = getCalendarSources().find((it) => it.key === calendarKey) ?? null
     const now = new Date()
     const until = new Date(now.getTime() + weeks * 7 * 86_400_000)
     const events = world
       .use(calendarWorkspace)
-      .getCalendarEvents(`qv:${key}`, { from: now.getTime(), to: until.getTime() })
+      .getCalendarEvents(`qv:${calendarKey}`, { from: now.getTime(), to: until.getTime() })
       .toSorted((a, b) => a.from - b.from)
     return {
       source,
@@ -45,13 +45,16 @@ export default function dashboardCalendar(world: World) {
 
   world.on('GET /api/dashboard/calendar', ({ query }) => {
     if (query.get('fresh') === '1') synced_at = new Date().toISOString()
-    const answer = getCalendarView(query.get('source') ?? '', Number(query.get('weeks')) || 1)
+    const answer = createUpcomingEventsResponse(
+      query.get('source') ?? '',
+      Number(query.get('weeks')) || 1,
+    )
     if (!answer.source) throw refuse(404, 'This calendar no longer exists.')
     return answer
   })
   registerSection('calendar', () => {
     const all = getCalendarSources()
-    const { source, ...shown } = getCalendarView(
+    const { source, ...shown } = createUpcomingEventsResponse(
       preferences.getCalendarKey() || (all[0]?.key ?? ''),
       preferences.getPreferences().calendar_horizon_weeks,
     )

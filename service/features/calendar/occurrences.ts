@@ -29,15 +29,16 @@ export function getEventOccurrences(
   { from, to }: Pick<Occurrence, 'from' | 'to'>,
 ): Occurrence[] {
   const { isAllDay, timezone, recurrence, cancelled = [] } = event
-  const toLocalTime = (time: string) => (isAllDay ? time : toZonedDateTimeLocal(time, timezone))
-  const [start, end] = [toLocalTime(event.start), toLocalTime(event.end)]
+  const toEventLocalTime = (time: string) =>
+    isAllDay ? time : toZonedDateTimeLocal(time, timezone)
+  const [start, end] = [toEventLocalTime(event.start), toEventLocalTime(event.end)]
   const step = recurrence?.frequency === 'daily' ? 1 : 7
   const found: Occurrence[] = []
   for (let days = 0; days < 4000; days += step) {
     const day = addDaysToIsoDate(start.slice(0, 10), days)
     if (recurrence && day > recurrence.until) break
-    const getOccurrenceTime = (local: string) => {
-      const moved = addDaysToIsoDate(local.slice(0, 10), days) + local.slice(10)
+    const getOccurrenceTime = (localTime: string) => {
+      const moved = addDaysToIsoDate(localTime.slice(0, 10), days) + localTime.slice(10)
       const instant = isAllDay
         ? toInstant(`${moved}T00:00`, calendarTimeZone)
         : toInstant(moved, timezone)

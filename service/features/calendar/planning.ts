@@ -1,11 +1,11 @@
-import { deviceTimeZone, formatLocalDate } from '../../../src/lib/time.ts'
+import { deviceTimeZone, formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { toCorrectionCommand, addYesNoQuestion } from '../../assistant/next.ts'
 import {
   AT_TIME,
-  parseFutureDays,
+  parseUpcomingDateRange,
   parseDateRange,
   moveToNextWeekIfPast,
   parseTimeOfDay,
@@ -36,7 +36,7 @@ export interface PlannedEvent extends TimeRange {
  * Adds an event to the user's calendar, with the rules of the event editor. If it overlaps with
  * another event, asks the user first.
  */
-export function addAppointmentOrAsk(turn: Turn, planned: PlannedEvent): Answer {
+export function addAppointmentOrConfirmOverlap(turn: Turn, planned: PlannedEvent): Answer {
   try {
     return saveAppointment(turn, planned, false)
   } catch (error) {
@@ -47,11 +47,11 @@ export function addAppointmentOrAsk(turn: Turn, planned: PlannedEvent): Answer {
       'Should I put it there anyway?',
       (nextTurn) => saveAppointment(nextTurn, planned, true),
     )
-    const handleReply = (nextTurn: Turn, words: string) => {
+    const handleTimeCorrectionReply = (nextTurn: Turn, words: string) => {
       const time = toCorrectionCommand(words) && moveTimeRange(planned, words, planned.isAllDay)
-      return time ? addAppointmentOrAsk(nextTurn, { ...planned, ...time }) : null
+      return time ? addAppointmentOrConfirmOverlap(nextTurn, { ...planned, ...time }) : null
     }
-    return { ...answer, next: { ...answer.next, reply: handleReply } }
+    return { ...answer, next: { ...answer.next, reply: handleTimeCorrectionReply } }
   }
 }
 
@@ -64,13 +64,13 @@ export function moveTimeRange(
   when: string,
   isAllDay = false,
 ): TimeRange | null {
-  const day = parseFutureDays(when)?.from
+  const day = parseUpcomingDateRange(when)?.from
   const clock = isAllDay ? null : parseTimeOfDay(when)
   if (!day && !clock) return null
   const [date, time] = toZonedDateTimeLocal(new Date(from), deviceTimeZone()).split('T')
   const asked = `${day ?? date}T${clock ?? time}`
-  const start = (isAllDay ? new Date(asked) : moveToNextWeekIfPast(when, asked)).getTime()
-  return { from: start, to: start + to - from }
+  const newStartTime = (isAllDay ? new Date(asked) : moveToNextWeekIfPast(when, asked)).getTime()
+  return { from: newStartTime, to: newStartTime + to - from }
 }
 
 /**
@@ -131,16 +131,16 @@ export function proposeAppointmentTimes(
   const answer = addYesNoQuestion(
     { steps: ['Looking at your calendars…'], text: lines.join('\n') },
     'Should I put this on your calendar, or is another day better?',
-    (nextTurn) => addAppointments(nextTurn, planned),
+    (nextTurn) => addAppointmentsAndAnswer(nextTurn, planned),
   )
-  const handleReply = (nextTurn: Turn, words: string) => {
+  const proposeTimesForReply = (nextTurn: Turn, words: string) => {
     const other = parseDateRange(words)
     return other && proposeAppointmentTimes(nextTurn, titles, other, link)
   }
-  return { ...answer, next: { ...answer.next, reply: handleReply } }
+  return { ...answer, next: { ...answer.next, reply: proposeTimesForReply } }
 }
 
-function addAppointments(turn: Turn, planned: readonly PlannedEvent[]): Answer {
+function addAppointmentsAndAnswer(turn: Turn, planned: readonly PlannedEvent[]): Answer {
   const answers = planned.map((it) => saveAppointment(turn, it))
   return {
     text:
@@ -165,7 +165,7 @@ export function parseTimeRange(
     return { from: midnight, to: midnight + 24 * HOUR_MS, isAllDay: true }
   const createTimeRange = (from: string, to?: string) => {
     const start = moveToNextWeekIfPast(words, `${day}T${from}`)
-    const end = to ? Date.parse(`${formatLocalDate(start)}T${to}`) : start.getTime() + HOUR_MS
+    const end = to ? Date.parse(`${formatLocalIsoDate(start)}T${to}`) : start.getTime() + HOUR_MS
     return { from: start.getTime(), to: end }
   }
   const [, first = '', last = ''] =

@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { StoredEvent } from './calendar.ts'
 
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
@@ -26,21 +26,21 @@ export const createCrewEvents = (projectId: string | null): Sample[] => [
   },
   {
     summary: 'Safety talk',
-    start: daysFromNow(-14, '07:00'),
-    end: daysFromNow(-14, '07:20'),
+    start: dateTimeFromNow(-14, '07:00'),
+    end: dateTimeFromNow(-14, '07:20'),
     recurrence: { frequency: 'weekly', until: dateFromNow(120) },
     location: 'Yard',
   },
   {
     summary: 'Storm watch',
-    start: daysFromNow(2, '21:00'),
-    end: daysFromNow(3, '02:00'),
+    start: dateTimeFromNow(2, '21:00'),
+    end: dateTimeFromNow(3, '02:00'),
     description: 'Tarps and ropes are in the big van.',
   },
   {
     summary: 'Roof inspection, Oak Lane',
-    start: daysFromNow(1, '09:00'),
-    end: daysFromNow(1, '10:30'),
+    start: dateTimeFromNow(1, '09:00'),
+    end: dateTimeFromNow(1, '10:30'),
     location: hale.address,
   },
 ]
@@ -48,15 +48,15 @@ export const createCrewEvents = (projectId: string | null): Sample[] => [
 export const OWN_EVENTS: Sample[] = [
   {
     summary: `Visit ${milton.company}`,
-    start: daysFromNow(1, '14:00'),
-    end: daysFromNow(1, '15:00'),
+    start: dateTimeFromNow(1, '14:00'),
+    end: dateTimeFromNow(1, '15:00'),
     location: milton.address,
     description: 'Look at the gutters along the loading side.',
   },
   {
     summary: 'Roof inspection, parish hall',
-    start: daysFromNow(1, '10:00'),
-    end: daysFromNow(1, '11:00'),
+    start: dateTimeFromNow(1, '10:00'),
+    end: dateTimeFromNow(1, '11:00'),
     location: dunmore.address,
   },
 ]
@@ -64,8 +64,8 @@ export const OWN_EVENTS: Sample[] = [
 /** The meeting that a customer has booked on the booking page. */
 export const SAMPLE_BOOKING = {
   title: `Roof visit with ${whitfield.name}`,
-  start: daysFromNow(4, '15:30'),
-  end: daysFromNow(4, '16:00'),
+  start: dateTimeFromNow(4, '15:30'),
+  end: dateTimeFromNow(4, '16:00'),
   location: whitfield.address,
 }
 
@@ -74,13 +74,13 @@ export const REMOTE_EVENTS: Record<string, Sample[]> = {
   Office: [
     {
       summary: 'Call with the insurance agent',
-      start: daysFromNow(1, '12:00'),
-      end: daysFromNow(1, '12:30'),
+      start: dateTimeFromNow(1, '12:00'),
+      end: dateTimeFromNow(1, '12:30'),
     },
     {
       summary: 'Payroll',
-      start: daysFromNow(5, '16:00'),
-      end: daysFromNow(5, '17:00'),
+      start: dateTimeFromNow(5, '16:00'),
+      end: dateTimeFromNow(5, '17:00'),
       busy: false,
     },
   ],

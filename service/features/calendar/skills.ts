@@ -1,4 +1,4 @@
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -12,8 +12,8 @@ import {
 } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import {
-  parseFutureDays,
-  parseDayOnly,
+  parseUpcomingDateRange,
+  parseDateRangeWithoutTime,
   parseDateRange,
   parseTimeOfDay,
   findUnclearTimes,
@@ -21,7 +21,7 @@ import {
   removeTimePhrases,
 } from '../../assistant/spans.ts'
 import { findNames } from '../../assistant/words.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import calendar from './calendar.ts'
@@ -32,7 +32,7 @@ import {
   parseReminderMinutes,
   moveTimeRange,
   proposeAppointmentTimes,
-  addAppointmentOrAsk,
+  addAppointmentOrConfirmOverlap,
   parseTimeRange,
   saveAppointment,
 } from './planning.ts'
@@ -72,7 +72,7 @@ const skills: Skill[] = [
         ({ from, to }) => to - from >= HOUR_MS,
       )
       if (!free) return { text: 'You don’t have a free hour in that time.' }
-      const who = getEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
+      const who = parseEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return addYesNoQuestion(
@@ -130,7 +130,7 @@ const skills: Skill[] = [
     example: 'Move my meeting with Dana Whitfield to Thursday',
     pattern: /^(?:move|postpone|reschedule|change) (.+) to (.+)$/i,
     answer(turn, words = '', when = '') {
-      if (!(parseFutureDays(when) ?? parseTimeOfDay(when)) || !isAboutAppointments(turn))
+      if (!(parseUpcomingDateRange(when) ?? parseTimeOfDay(when)) || !isAboutAppointments(turn))
         return null
       const [event, ...others] = findMentionedEvents(turn, words, parseDateRange(words))
       if (!event) return explainAppointmentNotFound(turn)
@@ -167,8 +167,8 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   )
   if (offered) return offered
   const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
-  const from = Date.parse(daysFromNow(ahead, time))
-  return addAppointmentOrAsk(turn, {
+  const from = Date.parse(dateTimeFromNow(ahead, time))
+  return addAppointmentOrConfirmOverlap(turn, {
     title,
     from,
     to: from + HOUR_MS,
@@ -179,13 +179,13 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
 function scheduleAppointment(turn: Turn, words = ''): Answer | null {
   // Ignore "schedule it": it refers to the previous answer, for example to a newsletter.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
-  const day = parseFutureDays(removeDateException(words))?.from
+  const day = parseUpcomingDateRange(removeDateException(words))?.from
   if (!day)
     return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event|meeting)\b)) an? /i.test(
       turn.text,
     )
       ? askForDetails(['when should it be'], (nextTurn, when) =>
-          parseDayOnly(when)
+          parseDateRangeWithoutTime(when)
             ? scheduleAppointment(
                 nextTurn,
                 `${words.replace(findUnclearTimes(words)[0] ?? '', '')}, ${when}`,
@@ -193,10 +193,14 @@ function scheduleAppointment(turn: Turn, words = ''): Answer | null {
             : null,
         )
       : null
-  const title = getEventTitle(words)
+  const title = parseEventTitle(words)
   const time = parseTimeRange(turn, words, day)
   return time
-    ? addAppointmentOrAsk(turn, { title, ...time, reminderMinutes: parseReminderMinutes(words) })
+    ? addAppointmentOrConfirmOverlap(turn, {
+        title,
+        ...time,
+        reminderMinutes: parseReminderMinutes(words),
+      })
     : { text: 'You don’t have a free hour then.', events: [createOpenPanelEvent(turn, 'calendar')] }
 }
 
@@ -213,7 +217,7 @@ function isAboutCalendar(text: string): boolean {
 const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
 
-const getEventTitle = (words: string) =>
+const parseEventTitle = (words: string) =>
   removeTimePhrases(words.replace(/ and remind me\b.*/i, ''))
     .replace(/ (?:in|on|to) (?:my|the) calendar\b/i, '')
     .replace(/^(?:an?|the|for) /i, '')
@@ -226,7 +230,7 @@ function moveAppointment(turn: Turn, event: Appointment, when: string): Answer {
   if (!time)
     return { text: `“${summary}” takes up the whole day. You can change that in your calendar.` }
   const { from, to } = time
-  const day = formatLocalDate(new Date(from))
+  const day = formatLocalIsoDate(new Date(from))
   const times = isAllDay
     ? { start: day, end: addDaysToIsoDate(day, Math.round((to - from) / (24 * HOUR_MS))) }
     : { start: new Date(from).toISOString(), end: new Date(to).toISOString() }

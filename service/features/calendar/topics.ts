@@ -1,6 +1,6 @@
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import type { Topic } from '../../assistant/topics.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 
 const formatTime = (time: string) =>
@@ -16,8 +16,8 @@ export const topics: readonly Topic[] = [
     entries(world) {
       const now = Date.now()
       const events = world.use(calendarWorkspace).getVisibleEvents({
-        from: Date.parse(daysFromNow(-30, '00:00')),
-        to: Date.parse(daysFromNow(60, '00:00')),
+        from: Date.parse(dateTimeFromNow(-30, '00:00')),
+        to: Date.parse(dateTimeFromNow(60, '00:00')),
       })
       return events
         .toSorted((a, b) => Number(a.to < now) - Number(b.to < now) || a.from - b.from)
@@ -25,7 +25,7 @@ export const topics: readonly Topic[] = [
           id: event.key,
           title: event.summary,
           on: event.start,
-          until: formatLocalDate(new Date(event.to - 1)),
+          until: formatLocalIsoDate(new Date(event.to - 1)),
           about: [String(event.id)],
           facts: {
             When: event.isAllDay

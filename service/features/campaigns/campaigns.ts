@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import media from '../creatives/media.ts'
@@ -109,12 +109,12 @@ export default function campaigns(world: World) {
       platforms: platforms.map((channel) => ({ ...BLANK_CHANNEL, ...channel, id: world.nextId() })),
     })
     for (const { days, ...entry } of log)
-      entries.add({ ...entry, campaign_id: id, created_at: daysFromNow(days, '15:10') })
+      entries.add({ ...entry, campaign_id: id, created_at: dateTimeFromNow(days, '15:10') })
     if (name === 'Spring roof check')
       for (const link of LINKS) links.add({ ...link, campaign_id: id })
   }
 
-  const toResponse = (campaign: StoredCampaign) => ({
+  const toCampaignResponse = (campaign: StoredCampaign) => ({
     ...campaign,
     company_name: clients.find(campaign.company_id)?.company_name ?? null,
     performance_summary: { total_spend: world.use(results).getTotalSpend(campaign.id) },
@@ -142,14 +142,14 @@ export default function campaigns(world: World) {
   }
 
   world.on('GET /api/campaigns', () => ({
-    campaigns: getCurrentCampaigns().map(toResponse),
+    campaigns: getCurrentCampaigns().map(toCampaignResponse),
     has_records: table.all().length > 0,
   }))
   world.on('GET /api/campaigns/archived', () => ({
     campaigns: table
       .all()
       .filter(({ is_archived }) => is_archived)
-      .map(toResponse),
+      .map(toCampaignResponse),
   }))
   function createCampaign(input: Partial<StoredCampaign>): StoredCampaign {
     const campaign = table.add(pickKnownFields(input, DEFAULT_FIELDS))
@@ -158,10 +158,10 @@ export default function campaigns(world: World) {
   }
   world.on('POST /api/campaigns', ({ json }) => {
     const { platforms: _, ...input } = json<StoredCampaign>()
-    return { success: true, campaign: toResponse(createCampaign(input)) }
+    return { success: true, campaign: toCampaignResponse(createCampaign(input)) }
   })
   world.on('GET /api/campaigns/:id', ({ params }) => ({
-    campaign: toResponse(table.get(params.id)),
+    campaign: toCampaignResponse(table.get(params.id)),
   }))
   world.on('PUT /api/campaigns/:id', ({ params, json }) => {
     const { expected_objective: expected, ...input } = json<
@@ -175,7 +175,7 @@ export default function campaigns(world: World) {
       )
     // Ignore the channels, because they are changed through their own endpoints.
     const { platforms: _, is_archived: __, ...fields } = pickKnownFields(input, DEFAULT_FIELDS)
-    return { success: true, campaign: toResponse(changeCampaign(params.id, fields)) }
+    return { success: true, campaign: toCampaignResponse(changeCampaign(params.id, fields)) }
   })
   world.on('DELETE /api/campaigns/:id', ({ params }) => {
     table.change(params.id, { is_archived: 1 })
@@ -186,7 +186,7 @@ export default function campaigns(world: World) {
     return { success: true, restored: true }
   })
 
-  function getCampaignChannel({ id, channel }: Record<'id' | 'channel', string>) {
+  function findCampaignAndChannel({ id, channel }: Record<'id' | 'channel', string>) {
     const campaign = table.get(id)
     const found = campaign.platforms.find((each) => each.id === Number(channel))
     if (!found) throw refuse(404, 'This channel no longer exists.')
@@ -199,7 +199,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
-    const { campaign, found } = getCampaignChannel(params)
+    const { campaign, found } = findCampaignAndChannel(params)
     const platform = { ...found, ...parseChannelInput(json()), id: found.id }
     table.change(campaign.id, {
       platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
@@ -207,7 +207,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
-    const { campaign, found } = getCampaignChannel(params)
+    const { campaign, found } = findCampaignAndChannel(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
   })
 
@@ -238,11 +238,11 @@ export default function campaigns(world: World) {
 
   world.use(marketing).registerCounts('campaigns', () => {
     const all = getCurrentCampaigns()
-    const countByStatus = (...statuses: string[]) =>
+    const countCampaignsWithStatus = (...statuses: string[]) =>
       all.filter(({ overall_status }) => statuses.includes(overall_status)).length
     return {
-      active: countByStatus('active'),
-      planning: countByStatus('planning', 'ready'),
+      active: countCampaignsWithStatus('active'),
+      planning: countCampaignsWithStatus('planning', 'ready'),
       total: all.length,
     }
   })
@@ -258,7 +258,7 @@ export default function campaigns(world: World) {
     createCampaign,
     changeCampaign,
     addLogEntry,
-    toResponse,
+    toResponse: toCampaignResponse,
     getLog: getCampaignLog,
   }
 }

@@ -1,6 +1,6 @@
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { parseTableBelowTitle } from '../../world/csv.ts'
+import { parseCsvTableBelowTitle } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** For each ad platform, the column headings in its English reports. */
@@ -45,27 +45,28 @@ const FORMATS = [
  * `rejected` the others, with the reasons.
  */
 export function parseAdReport(text: string) {
-  const { above, rows: lines } = parseTableBelowTitle(text, findReportFormat)
+  const { above, rows: lines } = parseCsvTableBelowTitle(text, findReportFormat)
   const format = findReportFormat(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
       error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
       rejected: lines.length,
     })
-  const getCell = (line: Record<string, string>, names: readonly string[]) =>
-    names.map((name) => line[name]).find(Boolean) ?? ''
-  const parseFigure = (value: string) => (value === '' ? null : parseAmount(value.replace('$', '')))
+  const getFirstFilledCell = (line: Record<string, string>, columnNames: readonly string[]) =>
+    columnNames.map((name) => line[name]).find(Boolean) ?? ''
+  const parseAmountOrNull = (value: string) =>
+    value === '' ? null : parseAmount(value.replace('$', ''))
 
   const all = lines.map((line, index) => ({
     // Line number in the file, counted from its first line.
     line: above + index + 2,
-    date_from: parseReportDay(getCell(line, format.day)),
-    date_to: parseReportDay(getCell(line, format.day)),
-    dimension: getCell(line, format.name),
-    spend: parseFigure(getCell(line, format.spend)),
-    clicks: parseFigure(getCell(line, format.clicks)),
-    conversions: parseFigure(getCell(line, format.conversions)),
-    impressions: parseFigure(getCell(line, format.impressions)),
+    date_from: parseReportDay(getFirstFilledCell(line, format.day)),
+    date_to: parseReportDay(getFirstFilledCell(line, format.day)),
+    dimension: getFirstFilledCell(line, format.name),
+    spend: parseAmountOrNull(getFirstFilledCell(line, format.spend)),
+    clicks: parseAmountOrNull(getFirstFilledCell(line, format.clicks)),
+    conversions: parseAmountOrNull(getFirstFilledCell(line, format.conversions)),
+    impressions: parseAmountOrNull(getFirstFilledCell(line, format.impressions)),
   }))
   const findRowError = (row: (typeof all)[number]) => {
     if (!row.date_from) return 'This isn’t a date.'

@@ -3,7 +3,7 @@ import { extractFileText } from '../../company/extractFileText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
 import { parseAdReport } from './reports.ts'
-import { ALERTS, createSampleResultRows } from './sample.ts'
+import { ALERTS, createSampleCampaignResultRows } from './sample.ts'
 
 export interface Row {
   id: number
@@ -68,15 +68,15 @@ export default function campaignResults(world: World) {
   function ensureSampleResultsExist() {
     if (isFilled) return
     isFilled = true
-    world.outsideTransaction(createSampleResults)
+    world.outsideTransaction(createSampleCampaignResults)
   }
 
-  function createSampleResults() {
+  function createSampleCampaignResults() {
     const { table } = world.use(campaigns)
     const campaign = table.all().find(({ name }) => name === 'Spring roof check')
     if (!campaign) return
     const [google, meta] = campaign.platforms
-    for (const row of createSampleResultRows(google?.id ?? 0, meta?.id ?? 0))
+    for (const row of createSampleCampaignResultRows(google?.id ?? 0, meta?.id ?? 0))
       rows.add({ ...row, campaign_id: campaign.id })
     for (const [severity, message] of ALERTS)
       alerts.add({ severity, message, campaign_id: campaign.id })
@@ -159,13 +159,13 @@ export default function campaignResults(world: World) {
     alerts.remove(params.alert)
   })
 
-  const getReviewEvidence = (id: number, days: number) =>
+  const getCampaignResultsForReview = (id: number, days: number) =>
     summarizeCampaignResults(
       filterRecentRows(getCampaignResultRows(id), days),
       days,
       getCampaign(String(id)),
     )
-  const getReviewedDataKey = ({ id, objective }: StoredCampaign, days: number) =>
+  const getReviewDataFingerprint = ({ id, objective }: StoredCampaign, days: number) =>
     JSON.stringify([
       objective,
       days,
@@ -186,24 +186,25 @@ export default function campaignResults(world: World) {
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
       performance: found,
-      review_evidence: getReviewEvidence(campaign.id, days),
+      review_evidence: getCampaignResultsForReview(campaign.id, days),
       goal_review:
         review &&
-        toReviewResponse(review, review.about !== getReviewedDataKey(campaign, review.days)),
+        toReviewResponse(review, review.about !== getReviewDataFingerprint(campaign, review.days)),
     }
   })
 
   world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
     const campaign = getCampaign(params.id)
     const days = Number(json()['days']) || 30
-    const evidence = getReviewEvidence(campaign.id, days)
+    const evidence = getCampaignResultsForReview(campaign.id, days)
     if (!campaign.objective) throw refuse(422, 'Save a goal first.')
     if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
-    const about = getReviewedDataKey(campaign, days)
+    const about = getReviewDataFingerprint(campaign, days)
     const existing = reviews
       .all()
       .find((review) => review.campaign_id === campaign.id && review.about === about)
-    const review = existing ?? reviews.add({ ...reviewCampaign(campaign, evidence), days, about })
+    const review =
+      existing ?? reviews.add({ ...createCampaignReview(campaign, evidence), days, about })
     if (!existing)
       world.use(campaigns).addLogEntry(campaign.id, {
         entry_type: 'ai_recommendation',
@@ -236,10 +237,10 @@ export default function campaignResults(world: World) {
       source: 'manual',
       date_from: from,
       date_to: to,
-      spend: parseOptionalFigure(input['spend']),
-      clicks: parseOptionalFigure(input['clicks']),
-      conversions: parseOptionalFigure(input['conversions']),
-      impressions: parseOptionalFigure(input['impressions']),
+      spend: parseOptionalNumber(input['spend']),
+      clicks: parseOptionalNumber(input['clicks']),
+      conversions: parseOptionalNumber(input['conversions']),
+      impressions: parseOptionalNumber(input['impressions']),
       reach: null,
       frequency: null,
       import_filename: null,
@@ -329,7 +330,7 @@ type Figures = Pick<Row, (typeof FIGURES)[number]>
 const sumFigure = (all: Figures[], name: keyof Figures) =>
   Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
 
-const parseOptionalFigure = (value: string | null | undefined) =>
+const parseOptionalNumber = (value: string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
 export function groupBy<Item, Key>(all: Item[], getKey: (item: Item) => Key): Map<Key, Item[]> {
@@ -368,25 +369,26 @@ function getBudgetPacing({ budget, platforms, start_date, end_date }: StoredCamp
     Math.round((Date.parse(date) - Date.parse(start_date)) / DAY_MS)
   const passed = Math.min(1, (getDaysSinceStart(today) + 1) / (getDaysSinceStart(end_date) + 1))
   const expected = Math.round(total * passed * 100) / 100
-  const difference = (facts.spend_to_date / expected - 1) * 100
+  const pacingDifferencePercent = (facts.spend_to_date / expected - 1) * 100
   return {
     ...facts,
     expected_spend_to_date: expected,
     days_remaining: Math.max(0, getDaysSinceStart(end_date) - getDaysSinceStart(today)),
-    pacing_pct: difference,
-    pacing_status: difference > 10 ? 'over' : difference < -10 ? 'under' : 'on_track',
+    pacing_pct: pacingDifferencePercent,
+    pacing_status:
+      pacingDifferencePercent > 10 ? 'over' : pacingDifferencePercent < -10 ? 'under' : 'on_track',
   }
 }
 
 function summarizeCampaignResults(rows: Row[], days: number, { platforms }: StoredCampaign) {
-  const getChannel = (row: Row) => {
+  const getChannelName = (row: Row) => {
     const channel = platforms.find(({ id }) => id === row.platform_id)
     if (!channel) return 'Not assigned to a channel'
     return channel.vendor_name ?? (row.source === 'manual' ? channel.platform : row.dimension)
   }
-  const groups = groupBy(rows, (row) => `${row.source}:${getChannel(row)}`)
-  const sumReportedValues = (own: Row[], name: keyof Figures) =>
-    own.some((row) => row[name] !== null) ? sumFigure(own, name) : null
+  const groups = groupBy(rows, (row) => `${row.source}:${getChannelName(row)}`)
+  const sumReportedValues = (groupRows: Row[], name: keyof Figures) =>
+    groupRows.some((row) => row[name] !== null) ? sumFigure(groupRows, name) : null
   return {
     review_period: { from: dateFromNow(-days), to: dateFromNow(-1) },
     latest_reported_date: rows[0]?.date_to ?? '',
@@ -401,7 +403,7 @@ function summarizeCampaignResults(rows: Row[], days: number, { platforms }: Stor
           key,
           {
             source: own[0]!.source,
-            channel: getChannel(own[0]!),
+            channel: getChannelName(own[0]!),
             date_from: own.at(-1)!.date_from,
             date_to: own[0]!.date_to,
             spend,
@@ -423,7 +425,7 @@ function summarizeCampaignResults(rows: Row[], days: number, { platforms }: Stor
   }
 }
 
-function reviewCampaign(
+function createCampaignReview(
   campaign: StoredCampaign,
   { sources }: ReturnType<typeof summarizeCampaignResults>,
 ) {

@@ -92,7 +92,7 @@ export const CAMPAIGNS: Sample[] = [
  * Creates the daily figures of two channels for a year. In total, they cost a third more than
  * planned.
  */
-export const createSampleResultRows = (
+export const createSampleCampaignResultRows = (
   googleChannelId: number,
   metaChannelId: number,
 ): Omit<Row, 'id' | 'campaign_id'>[] =>

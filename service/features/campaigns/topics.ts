@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
@@ -46,7 +46,7 @@ const acts: readonly Act[] = [
         .use(campaigns)
         .getLog(entry.id)
         .slice(0, 6)
-        .map(({ created_at, content }) => `- ${formatMonthAndDay(created_at)}: ${content}`)
+        .map(({ created_at, content }) => `- ${formatDate(created_at)}: ${content}`)
       return createCampaignAnswer(turn, entry, lines.join('\n') || 'Its log is still empty.')
     },
   },
@@ -106,13 +106,13 @@ const acts: readonly Act[] = [
         )
       const since = rows.at(-1)?.date_from
       const bySource = [...groupBy(rows, ({ source }) => source)].map(([source, own]) => {
-        const sumFigure = (name: 'spend' | 'clicks' | 'conversions') =>
-          own.reduce((all, row) => all + (row[name] ?? 0), 0)
-        const [spend, found] = [sumFigure('spend'), sumFigure('conversions')]
+        const sumCampaignMetric = (metric: 'spend' | 'clicks' | 'conversions') =>
+          own.reduce((all, row) => all + (row[metric] ?? 0), 0)
+        const [spend, found] = [sumCampaignMetric('spend'), sumCampaignMetric('conversions')]
         return {
           source: source.replace(/^csv_/, ''),
           spend,
-          clicks: sumFigure('clicks'),
+          clicks: sumCampaignMetric('clicks'),
           found,
           each: spend / found,
         }
@@ -122,7 +122,7 @@ const acts: readonly Act[] = [
       return createCampaignAnswer(
         turn,
         entry,
-        `Reports from ${formatMonthAndDay(since)} to ${formatMonthAndDay(latest.date_to)}:`,
+        `Reports from ${formatDate(since)} to ${formatDate(latest.date_to)}:`,
         [
           '| Channel | Cost | Clicks | Results | Each |\n| --- | ---: | ---: | ---: | ---: |',
           ...bySource.map(
@@ -181,7 +181,7 @@ export const topics: readonly Topic[] = [
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',
-    entries: getCampaignEntries,
+    entries: getCampaignFactsForAssistant,
     acts,
     make(turn, title, { sentence }) {
       // Use "spring" in the name: "a spring campaign for our customers" is about spring, not about
@@ -205,7 +205,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function getCampaignEntries(world: World): Entry[] {
+function getCampaignFactsForAssistant(world: World): Entry[] {
   const { getAlerts, getTotalSpend } = world.use(results)
   return world
     .use(campaigns)
@@ -221,7 +221,7 @@ function getCampaignEntries(world: World): Entry[] {
         Spent: formatMoney(getTotalSpend(id)),
         Budget: budget && formatMoney(budget),
         For: campaign.target_audience,
-        Until: formatMonthAndDay(end_date),
+        Until: formatDate(end_date),
       },
       text: notes,
     }))

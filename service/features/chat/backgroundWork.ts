@@ -28,11 +28,11 @@ export default function backgroundWork(world: World) {
   const tasks = new Map<string, Task>()
   const dismissed = new Set<string>()
 
-  const addTask = (sample: Sample, thread_id: number, job: Task['job']) => {
+  const addBackgroundTask = (sample: Sample, thread_id: number, job: Task['job']) => {
     const id = `${sample.kind}:${world.nextId()}`
     tasks.set(id, { ...sample, id, thread_id, job })
   }
-  const getTasks = (): Task[] =>
+  const getBackgroundTasks = (): Task[] =>
     [
       ...research.getRuns().map(researchToTask),
       ...mail.getRunningReviews().map(emailReviewToTask),
@@ -41,7 +41,7 @@ export default function backgroundWork(world: World) {
       .filter(({ id }) => !dismissed.has(id))
       .toSorted((a, b) => Number(isTaskRunning(b)) - Number(isTaskRunning(a)))
   const getTask = (id: string): Task => {
-    const task = getTasks().find((other) => other.id === id)
+    const task = getBackgroundTasks().find((other) => other.id === id)
     if (!task) throw refuse(404, 'This task no longer exists.')
     return task
   }
@@ -56,14 +56,14 @@ export default function backgroundWork(world: World) {
   }
 
   const { id: thread } = getSampleThread('Open quotes this week')
-  addTask(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
+  addBackgroundTask(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
-  world.on('GET /api/background-work', () => ({ items: getTasks().map(toTaskResponse) }))
+  world.on('GET /api/background-work', () => ({ items: getBackgroundTasks().map(toTaskResponse) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {
     const task = getTask(params.id)
     if (!isTaskRunning(task)) throw refuse(409, 'This task has already ended.')
     cancelTask(task)
-    return { item: toTaskResponse(getTasks().find(({ id }) => id === task.id) ?? task) }
+    return { item: toTaskResponse(getBackgroundTasks().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = getTask(params.id)
@@ -71,7 +71,7 @@ export default function backgroundWork(world: World) {
     dismissed.add(task.id)
   })
   world.on('POST /api/background-work/cancel-all', () => {
-    const running = getTasks().filter(isTaskRunning)
+    const running = getBackgroundTasks().filter(isTaskRunning)
     running.forEach(cancelTask)
     const items = running.map(toTaskResponse)
     return { items, failed: [], unavailable: [], requested: running.length }
@@ -84,8 +84,8 @@ export default function backgroundWork(world: World) {
      */
     start(threadId: number) {
       const text = 'I’ve read all 24 letters. Two of them need an answer this week.'
-      const postResult = () => void addMessage(threadId, { role: 'assistant', message: text })
-      addTask(LETTERS, threadId, world.job(LETTERS.seconds * 1000, postResult))
+      const postResultToChat = () => void addMessage(threadId, { role: 'assistant', message: text })
+      addBackgroundTask(LETTERS, threadId, world.job(LETTERS.seconds * 1000, postResultToChat))
     },
   }
 }

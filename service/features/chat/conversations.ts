@@ -85,7 +85,7 @@ export default function conversations(world: World): Conversations {
    * Returns the name of a message's author. It is only sent if other users can read the
    * conversation.
    */
-  const getAuthorFields = ({ author_id }: StoredMessage) => {
+  const getAuthorNameField = ({ author_id }: StoredMessage) => {
     const author_name = getName(author_id)
     return author_name && { author_name }
   }
@@ -163,7 +163,7 @@ export default function conversations(world: World): Conversations {
       messages: shared
         .getMessages(id)
         .filter((message) => message.id > after)
-        .map((message) => ({ ...(isShared && getAuthorFields(message)), ...message }))
+        .map((message) => ({ ...(isShared && getAuthorNameField(message)), ...message }))
         .map(followUps.addRewrittenAnswer),
       followup_runs: followUps.getThreadRuns(id),
       feedback: Object.fromEntries(ratings),

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Job } from '../../world/job.ts'
-import { writeCsv } from '../../world/csv.ts'
+import { buildCsvText } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
@@ -27,40 +27,40 @@ export default function emailExports(world: World) {
     if (!run) throw refuse(404, 'This collection no longer exists.')
     return run
   }
-  const startJob = (ms: number) => world.job(ms, () => {})
-  const startExport = ({ graded = false, paused = false } = {}): string => {
+  const startSimulatedJob = (ms: number) => world.job(ms, () => {})
+  const startEmailExport = ({ graded = false, paused = false } = {}): string => {
     const id = randomUUID()
-    const job = startJob(12_000)
+    const job = startSimulatedJob(12_000)
     if (paused) job.cancel()
     runs.set(id, { status: paused ? 'needs_attention' : 'working', job, graded })
     return id
   }
 
   world.on('GET /api/email-forms/exports/:id', ({ params }) =>
-    toExportResponse(getEmailExport(params.id)),
+    toEmailExportResponse(getEmailExport(params.id)),
   )
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
     const run = getEmailExport(params.id)
     const { action } = json<{ action: string }>()
-    if (action === 'fresh') run.freshRun = startExport({ graded: run.graded })
+    if (action === 'fresh') run.freshRun = startEmailExport({ graded: run.graded })
     else if (action === 'cancel' && run.job.state === 'running') {
       run.job.cancel()
       run.status = 'cancelled'
     } else if (action === 'resume' && run.status === 'needs_attention') {
       run.status = 'working'
-      run.job = startJob(6000)
+      run.job = startSimulatedJob(6000)
     } else throw refuse(422, 'That can’t be done now.')
   })
 
   const getOrCreateSpreadsheetId = () => {
     const name = 'roof-requests.csv'
     const existing = storedFiles.all().find(({ content }) => content.name === name)
-    const text = writeCsv([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
+    const text = buildCsvText([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
     return (existing ?? storedFiles.add({ content: new File([text], name, { type: 'text/csv' }) }))
       .id
   }
 
-  function toExportResponse({ status, job, graded, freshRun }: Export) {
+  function toEmailExportResponse({ status, job, graded, freshRun }: Export) {
     const isComplete = job.state === 'completed'
     const found = Math.round(job.progress * ROWS.length)
     return {
@@ -74,7 +74,8 @@ export default function emailExports(world: World) {
       resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
-      ...(isComplete && graded && { sections: createExportSections(getOrCreateSpreadsheetId()) }),
+      ...(isComplete &&
+        graded && { sections: createSampleExportSections(getOrCreateSpreadsheetId()) }),
       ...(isComplete && {
         source_collection: true,
         format_reason: 'A table, since every request has the same fields.',
@@ -87,7 +88,7 @@ export default function emailExports(world: World) {
     }
   }
 
-  return { start: startExport }
+  return { start: startEmailExport }
 }
 
 const COLUMNS = ['Name', 'Street', 'Squares']
@@ -118,7 +119,7 @@ const COVERAGE = [
   },
 ]
 
-const createExportSections = (fileId: number) => ({
+const createSampleExportSections = (fileId: number) => ({
   A: {
     counts: { matched: 45, read: 45, rows: 45, flagged: 1, duplicates: null },
     source: 'office@brightwater.example',

@@ -28,14 +28,14 @@ export default function followups(world: World) {
     if (!run) throw refuse(404, { message: 'This request does not take additions.' })
     return run
   }
-  const filterRuns = (isWanted: (run: Run) => boolean) =>
+  const filterFollowupRuns = (isWanted: (run: Run) => boolean) =>
     [...runs.values()].filter(isWanted).map(({ stop: _stop, display: _display, ...run }) => run)
 
   world.on('GET /api/chat/followups', ({ query }) => {
     const [thread, id] = [query.get('thread_id'), query.get('run_id')]
     return {
       enabled: true,
-      runs: filterRuns(({ thread_id, run_id, status }) => {
+      runs: filterFollowupRuns(({ thread_id, run_id, status }) => {
         if (thread) return thread_id === Number(thread)
         return id ? run_id === id : status === 'running'
       }),
@@ -59,7 +59,7 @@ export default function followups(world: World) {
         if (item.status === 'pending') item.status = 'considering'
       })
     }
-    return { runs: filterRuns((other) => other === run) }
+    return { runs: filterFollowupRuns((other) => other === run) }
   })
 
   world.on('PATCH /api/chat/followups', ({ json }) => {
@@ -114,7 +114,8 @@ export default function followups(world: World) {
       for (const item of run.items.filter(isOpen)) item.status = 'held'
     },
 
-    getThreadRuns: (threadId: number) => filterRuns(({ thread_id }) => thread_id === threadId),
+    getThreadRuns: (threadId: number) =>
+      filterFollowupRuns(({ thread_id }) => thread_id === threadId),
 
     /** Returns a message of the history together with its rewritten answer, if there is one. */
     addRewrittenAnswer<Message extends HistoryMessage>(message: Message): Message {

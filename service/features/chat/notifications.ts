@@ -1,5 +1,5 @@
 import { PEOPLE } from '../../company/company.ts'
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
@@ -59,7 +59,7 @@ export default function messages(world: World) {
         sender_name: 'Quorvin',
         sender_pref: 'Quorvin',
         message: 'Joan Milton called at night: water over the loading door.',
-        created_at: daysFromNow(-1, '21:43'),
+        created_at: dateTimeFromNow(-1, '21:43'),
         link_type: 'service_request',
         link_id: leak?.id ?? null,
       },
@@ -72,22 +72,27 @@ export default function messages(world: World) {
     ],
   })
   const getUnreadMessages = () => inbox.all().filter((message) => !message.read_at)
-  const now = () => new Date().toISOString()
+  const getCurrentIsoTime = () => new Date().toISOString()
 
   world.on('GET /api/messages', () => ({ messages: inbox.all() }))
   world.on('GET /api/messages/unread', () => ({ messages: getUnreadMessages() }))
   world.on('GET /api/messages/unread-count', () => ({ count: getUnreadMessages().length }))
   world.on('PATCH /api/messages/read-all', () => {
-    for (const { id } of getUnreadMessages()) inbox.change(id, { read_at: now() })
+    for (const { id } of getUnreadMessages()) inbox.change(id, { read_at: getCurrentIsoTime() })
   })
   world.on('PATCH /api/messages/:id/read', ({ params }) => {
-    inbox.change(params.id, { read_at: now() })
+    inbox.change(params.id, { read_at: getCurrentIsoTime() })
   })
   world.on('DELETE /api/messages/:id', ({ params }) => inbox.remove(params.id))
 
   return {
     /** Adds a notification about work that has run in the background. */
     notify: (message: string) =>
-      inbox.add({ sender_name: 'Quorvin', sender_pref: 'Quorvin', message, created_at: now() }),
+      inbox.add({
+        sender_name: 'Quorvin',
+        sender_pref: 'Quorvin',
+        message,
+        created_at: getCurrentIsoTime(),
+      }),
   }
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
 import { createWorkHistory } from '../../assistant/activity.ts'
 import { PEOPLE } from '../../company/company.ts'
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
 import type { Conversation } from './conversations.ts'
 import { NOTICE } from './notice.ts'
@@ -52,7 +52,7 @@ const createWebSource = (host: string, path: string, title: string): MessageSour
   link: `https://${host}/${path}`,
   title,
   host,
-  saved_at: daysFromNow(-4),
+  saved_at: dateTimeFromNow(-4),
 })
 
 export const WEB_SOURCES = [
@@ -96,13 +96,13 @@ I put the call on your tasks for this morning.`,
     readers: [maya.id],
     exchanges: [
       createSampleExchange(
-        daysFromNow(-1, '15:10'),
+        dateTimeFromNow(-1, '15:10'),
         'Can we finish Oak Lane on Tuesday if it rains on Monday?',
         'Only with four people. With three, the ridge would be left for Wednesday morning. Priya is free on Tuesday.',
         { author: tom, steps: ['Checking your calendar…', 'Looking at the forecast…'] },
       ),
       createSampleExchange(
-        daysFromNow(-1, '15:22'),
+        dateTimeFromNow(-1, '15:22'),
         'Then put Priya on Oak Lane, please. I can take the bakery visit.',
         'Done: Priya is on Oak Lane on Tuesday from 7:30, and you visit Milton Bakery at 14:00.',
         { author: maya },
@@ -113,7 +113,7 @@ I put the call on your tasks for this morning.`,
     title: 'Harbor Street: order list',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-1, '09:05'),
+        dateTimeFromNow(-1, '09:05'),
         'What do we need to order for Harbor Street?',
         `For 18.5 squares with 10 % waste:
 
@@ -126,7 +126,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
         { author: maya, steps: ['Reviewing your documents…', 'Working out the quantities…'] },
       ),
       createSampleExchange(
-        daysFromNow(-1, '09:31'),
+        dateTimeFromNow(-1, '09:31'),
         'We still have 12 bundles in the yard from the Dunmore job.',
         'Then 49 bundles are enough. They are the same color, but a different batch: keep them together on the rear slope.',
         { author: priya },
@@ -137,14 +137,14 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
     title: 'Reply to a two-star review',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-2, '11:48'),
+        dateTimeFromNow(-2, '11:48'),
         'A customer left two stars because we came a day late. Help me answer, short and without excuses.',
         `> Thank you for telling us, Mr. Hale. We said Tuesday and came on Wednesday, and we should have called you on Monday. The garage roof is under warranty for ten years; if anything about it bothers you, my number is on your invoice.
 >
 > Maya Lindqvist`,
       ),
       createSampleExchange(
-        daysFromNow(-2, '11:52'),
+        dateTimeFromNow(-2, '11:52'),
         'Good. A little warmer at the end?',
         'Change the last sentence to: *“I would be glad to stop by and look at it with you.”*',
       ),
@@ -154,7 +154,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
     title: 'Shingle prices compared',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-3, '14:20'),
+        dateTimeFromNow(-3, '14:20'),
         'Are architectural shingles getting cheaper this winter?',
         'Slightly. Two of three suppliers near you lowered their price by 3 to 4 % since October, and the third expects to follow in January. For Harbor Street that would save about **$130**, so it is not worth waiting for.',
         {
@@ -173,7 +173,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
     readers: [priya.id],
     exchanges: [
       createSampleExchange(
-        daysFromNow(-5, '10:02'),
+        dateTimeFromNow(-5, '10:02'),
         'Which papers does the bakery need from us before we start?',
         `Their landlord asks for three:
 
@@ -194,7 +194,7 @@ The first two are in your files. The license there expired in November.`,
           role: 'assistant',
           message: NOTICE,
           render_mode: 'system_notification_html',
-          created_at: daysFromNow(-6, '07:00'),
+          created_at: dateTimeFromNow(-6, '07:00'),
         },
       ],
     ],
@@ -203,7 +203,7 @@ The first two are in your files. The license there expired in November.`,
     title: 'Ladder safety talk',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-8, '17:35'),
+        dateTimeFromNow(-8, '17:35'),
         'I need five minutes on ladder safety for Monday morning.',
         `**Four questions before anyone climbs**
 
@@ -220,7 +220,7 @@ End with the near miss at Dunmore Hill: the ladder was fine, the gutter it leane
     title: 'Winter maintenance newsletter',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-13, '13:15'),
+        dateTimeFromNow(-13, '13:15'),
         'Write a short newsletter about checking a roof before the first snow.',
         `**Before the first snow: ten minutes for your roof**
 
@@ -234,7 +234,7 @@ Look up from the street, with binoculars if you have them. Missing shingles, a s
     source: 'gemini',
     exchanges: [
       createSampleExchange(
-        daysFromNow(-24, '18:40'),
+        dateTimeFromNow(-24, '18:40'),
         'We have a new white van. What should we call it?',
         'Gable. Or, for the way it climbs Dunmore Hill, *Eventually*.',
       ),
@@ -253,7 +253,7 @@ function createSiteDiaryConversation(): SampleConversation {
       (list, step) => list[(index >> step) % list.length],
     )
     return createSampleExchange(
-      daysFromNow(index - 530, '17:00'),
+      dateTimeFromNow(index - 530, '17:00'),
       `${site}: ${work}, ${sky}.`,
       `Noted for ${site}, day ${index + 1}.`,
     )

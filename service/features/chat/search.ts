@@ -40,9 +40,9 @@ const getMatchRank = ({ search_match_type }: Match) => MATCH_TYPES.indexOf(searc
 function findConversationMatch(
   { title }: Conversation,
   texts: string[],
-  wanted: string,
+  searchPhrase: string,
 ): Match | null {
-  const createMatch = (
+  const createSearchMatchFields = (
     type: Match['search_match_type'],
     found: string,
     missing: string[] = [],
@@ -53,22 +53,25 @@ function findConversationMatch(
   })
   const occursInTexts = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
 
-  if (title.toLowerCase() === wanted) return createMatch('exact_title', wanted)
-  if (occursInTexts(wanted)) return createMatch('exact_phrase', wanted)
-  const amount = findSameNumber(texts, wanted)
-  if (amount) return createMatch('numeric_equivalent', amount)
-  const terms = wanted.split(/\s+/)
+  if (title.toLowerCase() === searchPhrase)
+    return createSearchMatchFields('exact_title', searchPhrase)
+  if (occursInTexts(searchPhrase)) return createSearchMatchFields('exact_phrase', searchPhrase)
+  const amount = findSameNumber(texts, searchPhrase)
+  if (amount) return createSearchMatchFields('numeric_equivalent', amount)
+  const terms = searchPhrase.split(/\s+/)
   const [first] = terms.filter(occursInTexts)
   const missing = terms.filter((term) => !occursInTexts(term))
-  return first ? createMatch(missing.length > 0 ? 'partial' : 'full_terms', first, missing) : null
+  return first
+    ? createSearchMatchFields(missing.length > 0 ? 'partial' : 'full_terms', first, missing)
+    : null
 }
 
 /** Finds the same number in another format: "11900" also finds "11,900". */
-function findSameNumber(texts: string[], wanted: string): string | undefined {
-  if (!/^\$?\d[\d,]*$/.test(wanted)) return undefined
+function findSameNumber(texts: string[], searchedNumber: string): string | undefined {
+  if (!/^\$?\d[\d,]*$/.test(searchedNumber)) return undefined
   const getDigits = (text: string) => text.replaceAll(/\D/g, '')
   const numbers = texts.flatMap((text) => text.match(/\d[\d,]*/g) ?? [])
-  return numbers.find((number) => getDigits(number) === getDigits(wanted))
+  return numbers.find((number) => getDigits(number) === getDigits(searchedNumber))
 }
 
 /** Returns the text around the first occurrence of a search term. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import conversations from './conversations.ts'
 import chat from './sending.ts'
@@ -9,7 +9,7 @@ let threadId: number
 
 beforeEach(() => {
   vi.useFakeTimers()
-  world = createWorld([chat])
+  world = createServiceInstance([chat])
   threadId = world.use(conversations).threads.add({ title: 'New Chat' }).id
 })
 afterEach(() => vi.useRealTimers())
@@ -127,7 +127,7 @@ test.each([
   expect(world.use(conversations).threads.get(thread_id).title).toBe(title)
 })
 
-test('"add a task" adds a task and opens the panel with the navigation token of the message', async () => {
+test('the message “add a task: …” creates a task and opens the Daily Tasks panel', async () => {
   const panel_context = JSON.stringify({ navigation_token: '4' })
   const received = await readFrames(await send('add a task: order paint', { panel_context }))
   const tasks = world.use(dailyTasks).all()

@@ -38,7 +38,7 @@ export default function chat(world: World) {
     if (turn_control === 'prepare')
       return { thread_id: getOrCreateThread(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
-    return sendMessage(parseMessage(call))
+    return sendMessage(parseChatMessageForm(call))
   }
   world.on('POST /api/v2/chat/send', handleSendRequest, { sharesId: true })
 
@@ -156,29 +156,32 @@ interface TurnControl extends Filing {
   client_request_id: string
 }
 
-type Message = ReturnType<typeof parseMessage>
+type Message = ReturnType<typeof parseChatMessageForm>
 
-function parseMessage({ form, files }: Call) {
-  const getField = (name: string) => {
+function parseChatMessageForm({ form, files }: Call) {
+  const getFormFieldText = (name: string) => {
     const value = form.get(name)
     return typeof value === 'string' ? value : ''
   }
   return {
-    text: getField('message'),
-    requestId: getField('client_request_id') || randomUUID(),
-    progressId: getField('progress_id'),
-    model: getField('model') || 'balanced',
-    quickAction: getField('quick_action'),
-    threadId: Number(getField('thread_id')),
-    filing: { folder_id: getField('folder_id'), project_id: getField('project_id') },
+    text: getFormFieldText('message'),
+    requestId: getFormFieldText('client_request_id') || randomUUID(),
+    progressId: getFormFieldText('progress_id'),
+    model: getFormFieldText('model') || 'balanced',
+    quickAction: getFormFieldText('quick_action'),
+    threadId: Number(getFormFieldText('thread_id')),
+    filing: {
+      folder_id: getFormFieldText('folder_id'),
+      project_id: getFormFieldText('project_id'),
+    },
     fileIds: form.getAll('attachment_file_ids[]').map(Number),
     missingFiles: [...form].flatMap(([name, value]) =>
       name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
     ),
     files: files('attachments[]'),
-    isLocated: getField('device_location') !== '',
-    context: parsePanelContext(getField('panel_context')),
-    acceptsFollowUps: getField('followup_mode') === '1',
+    isLocated: getFormFieldText('device_location') !== '',
+    context: parsePanelContext(getFormFieldText('panel_context')),
+    acceptsFollowUps: getFormFieldText('followup_mode') === '1',
   }
 }
 

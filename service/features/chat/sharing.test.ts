@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld } from '../../world/world.ts'
-import session, { signIn } from '../app/session.ts'
+import { createServiceInstance } from '../../world/world.ts'
+import session, { applySignInToSession } from '../app/session.ts'
 import projectNotes from '../projects/notes.ts'
 import projects from '../projects/projects.ts'
 import conversations from './conversations.ts'
 import sharing from './sharing.ts'
 
 test('only users who can read an answer can share it', async () => {
-  const world = createWorld([sharing, projectNotes])
+  const world = createServiceInstance([sharing, projectNotes])
   const { threads, addMessage } = world.use(conversations)
   const { id } = threads.add({ title: 'Private' })
   addMessage(id, { role: 'user', message: 'Why does Tom leave?' })
@@ -24,6 +24,6 @@ test('only users who can read an answer can share it', async () => {
     return answers.map(({ status }) => status)
   }
   expect(await previews()).toEqual([200, 200])
-  signIn(world.use(session), { user: { id: PEOPLE[1].id } })
+  applySignInToSession(world.use(session), { user: { id: PEOPLE[1].id } })
   expect(await previews()).toEqual([404, 404])
 })

@@ -13,9 +13,9 @@ export default function sharing(world: World) {
   const responses = createDraftStore<object>()
   const getOtherUsers = () => all().filter(({ id }) => id !== currentSession.user.id)
 
-  const getValidUserIds = (ids: unknown): number[] => {
-    const isKnownUserId = (id: unknown) => getOtherUsers().some((person) => person.id === id)
-    if (Array.isArray(ids) && ids.every(isKnownUserId)) return ids as number[]
+  const requireKnownUserIds = (ids: unknown): number[] => {
+    const isOtherUserId = (id: unknown) => getOtherUsers().some((person) => person.id === id)
+    if (Array.isArray(ids) && ids.every(isOtherUserId)) return ids as number[]
     throw refuse(422, 'Some of these people aren’t in this account.')
   }
   const getShareableThread = (id: string) => {
@@ -30,7 +30,7 @@ export default function sharing(world: World) {
   }))
   world.on('PUT /api/chat/threads/:id/shares', ({ params, json }) => {
     const { id } = getShareableThread(params.id)
-    threads.change(id, { readers: getValidUserIds(json()['user_ids']) })
+    threads.change(id, { readers: requireKnownUserIds(json()['user_ids']) })
   })
 
   world.on('POST /api/shared-responses/preview', ({ json }) => {
@@ -45,7 +45,7 @@ export default function sharing(world: World) {
   world.on('POST /api/shared-responses/send', ({ json }) => {
     const { draft_token: token, user_ids: ids } = json()
     responses.get(token)
-    const { length } = getValidUserIds(ids)
+    const { length } = requireKnownUserIds(ids)
     if (length === 0) throw refuse(422, 'Choose who should receive this response.')
     responses.remove(token)
     return {

@@ -1,7 +1,7 @@
 import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { startPictureGeneration, startWebResearch } from '../../assistant/demos.ts'
-import { explainManualSteps } from '../../assistant/guide.ts'
+import { explainHelpForCommand } from '../../assistant/guide.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
@@ -38,7 +38,7 @@ const skills: Skill[] = [
   {
     // The local assistant can't calculate, so it shows what the help guide says.
     pattern: /^calculate .+$/i,
-    answer: (turn) => explainManualSteps(turn, turn.text),
+    answer: (turn) => explainHelpForCommand(turn, turn.text),
   },
   {
     example: 'Move this conversation to the folder Marketing',
@@ -46,18 +46,18 @@ const skills: Skill[] = [
       /^(?:move|put|file) this (?:conversation|chat) (?:to|into|in) (?:the )?(?:folder )?(.+)$/i,
     answer({ world, threadId }, name = '') {
       const table = world.use(folders)
-      const moveToFolder = ({ id, folder_name }: ChatFolder): Answer => {
+      const moveConversationToFolder = ({ id, folder_name }: ChatFolder): Answer => {
         world.use(conversations).threads.change(threadId, { folder_id: id })
         return { text: `It’s in “${folder_name}” now.` }
       }
       const all = table.all()
       const folder = all.find(({ folder_name }) => containsWords(folder_name, name))
-      if (folder) return moveToFolder(folder)
+      if (folder) return moveConversationToFolder(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
       return addYesNoQuestion(
         { text: `There’s no folder “${name}”, but ${known}.` },
         'Should I add it?',
-        () => moveToFolder(table.add({ folder_name: name })),
+        () => moveConversationToFolder(table.add({ folder_name: name })),
       )
     },
   },

@@ -8,7 +8,7 @@ const skills: Skill[] = [
     // that the user has chosen.
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
-      createSampleRoute(typed ?? approximate ?? '', question),
+      createSampleRouteAnswer(typed ?? approximate ?? '', question),
   },
   {
     example: 'How do I get to 12 Harbor Street?',
@@ -16,7 +16,7 @@ const skills: Skill[] = [
       /\b(?:how do (?:i|we) get|how long do (?:i|we) need|when do (?:i|we) have to leave)\b.*(?<! have) to /i,
     answer(turn) {
       const from = / from (.+?) to /i.exec(turn.text)?.[1]
-      if (from || turn.isLocated) return createSampleRoute(from ?? 'Where you are', turn.text)
+      if (from || turn.isLocated) return createSampleRouteAnswer(from ?? 'Where you are', turn.text)
       const question = { original_request: turn.text, approximate_label: 'Port Alder' }
       return {
         text: 'Where do you want to start?',
@@ -25,7 +25,9 @@ const skills: Skill[] = [
         // and the skill above answers it.
         next: {
           reply: (_later, place) =>
-            place.includes(':') ? null : createSampleRoute(place.replace(/^from /i, ''), turn.text),
+            place.includes(':')
+              ? null
+              : createSampleRouteAnswer(place.replace(/^from /i, ''), turn.text),
         },
       }
     },
@@ -33,7 +35,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function createSampleRoute(origin_label: string, question: string): Answer {
+function createSampleRouteAnswer(origin_label: string, question: string): Answer {
   const wanted = /.* to (?:be at )?(.+?)(?: by .+)?[?.]?$/i.exec(question)?.[1]
   const destination_label = wanted ?? ROUTE.destination_label
   return {

@@ -1,4 +1,4 @@
-import { createSpeechSample, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
+import { createFakeSpeechWav, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 
 const VOICES = [
@@ -42,7 +42,9 @@ export default function voice(world: World) {
     const { text, voice: key } = json<{ text: string; voice: string }>()
     if (!text?.trim()) throw refuse(422, 'There’s nothing to say.')
     if (!key) throw refuse(422, 'Choose a voice.')
-    return new Response(createSpeechSample(text, key), { headers: { 'Content-Type': 'audio/wav' } })
+    return new Response(createFakeSpeechWav(text, key), {
+      headers: { 'Content-Type': 'audio/wav' },
+    })
   })
 
   world.on('POST /api/voice/timing', ({ json }) => {

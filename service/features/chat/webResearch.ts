@@ -45,7 +45,9 @@ export default function webResearch(world: World) {
     const matches = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
       active: matches.filter((run) => !run.end).map(toResearchResponse),
-      completions: matches.flatMap((run) => (run.report ? toCompletionResponse(run.report) : [])),
+      completions: matches.flatMap((run) =>
+        run.report ? toCompletedResearchResponse(run.report) : [],
+      ),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
@@ -75,7 +77,7 @@ export default function webResearch(world: World) {
   world
     .use(dashboard)
     .registerSection('background_research', () =>
-      [...runs.values()].filter((run) => !run.end).map(toResponseWithoutProgress),
+      [...runs.values()].filter((run) => !run.end).map(toResearchDashboardResponse),
     )
 
   return {
@@ -94,14 +96,14 @@ export default function webResearch(world: World) {
  * Converts a research task for the dashboard, without the values that change every second. The
  * dashboard would treat each change as an update.
  */
-function toResponseWithoutProgress(run: Research) {
+function toResearchDashboardResponse(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResearchResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
   const told = { operation_uuid, thread_id, thread_title, status }
   return { ...told, stage, eta, cancel_requested, last_activity_at }
 }
 
-const toCompletionResponse = (message: StoredMessage) => ({
+const toCompletedResearchResponse = (message: StoredMessage) => ({
   operation_uuid: message.operation_uuid,
   id: message.id,
   content: message.message,

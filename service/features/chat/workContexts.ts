@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from './conversations.ts'
 
@@ -65,24 +65,24 @@ export default function workContexts(world: World) {
   })
   let preferences = [
     { id: 1, text: 'Amounts without cents', expires_at: null },
-    { id: 2, text: 'No calls before eight', expires_at: daysFromNow(60).slice(0, 10) },
+    { id: 2, text: 'No calls before eight', expires_at: dateTimeFromNow(60).slice(0, 10) },
   ]
 
   world.on('GET /api/work-continuity/contexts', ({ query }) => {
     const thread = getReadableThread(query.get('thread_id')).id
     const requestedContextId = query.get('context_id')
-    const isLinked = ({ links }: WorkContext) =>
+    const isLinkedToThread = ({ links }: WorkContext) =>
       links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === thread)
     const current = requestedContextId
       ? contexts.get(requestedContextId)
-      : (contexts.all().find(isLinked) ?? contexts.all()[0])
+      : (contexts.all().find(isLinkedToThread) ?? contexts.all()[0])
     return {
-      current: current && { ...current, sources: current.links.flatMap(getLinkedSources) },
+      current: current && { ...current, sources: current.links.flatMap(getLinkedThreadSources) },
       available_contexts: contexts.all().map(({ id, title }) => ({ id, title })),
       working_preferences: preferences,
     }
   })
-  const getLinkedSources = ({ kind, source_id: id }: WorkContext['links'][number]) => {
+  const getLinkedThreadSources = ({ kind, source_id: id }: WorkContext['links'][number]) => {
     const title = kind === 'thread' && threads.find(id)?.title
     return title ? [{ kind, id, data: { title } }] : []
   }

@@ -68,13 +68,13 @@ export default function workbench(world: World) {
     return answers
       .flatMap((message) => [
         ...getStepEntries(message),
-        ...getWebPageEntries(message),
-        ...getOutputEntries(message),
+        ...getWebSourcesOfMessage(message),
+        ...getLinkedFileEntries(message),
       ])
       .concat(
         made.flatMap((name) =>
           findFilesByName([name]).map((file, version) =>
-            toOutputEntry(file, file.created_at, version + 1),
+            toOutputFileEntry(file, file.created_at, version + 1),
           ),
         ),
       )
@@ -91,16 +91,16 @@ export default function workbench(world: World) {
       })
       .toReversed()
   }
-  const getOutputEntries = ({ message, created_at }: StoredMessage) =>
+  const getLinkedFileEntries = ({ message, created_at }: StoredMessage) =>
     [...message.matchAll(/\/api\/files\/(\d+)\//g)].flatMap(([, id]) => {
       const file = storedFiles.find(id)
-      return file ? toOutputEntry(file, created_at) : []
+      return file ? toOutputFileEntry(file, created_at) : []
     })
   const findFilesByName = (names: readonly string[]) =>
     storedFiles.all().filter(({ content }) => names.includes(content.name))
 
   /** Returns files and memories that were available in a conversation, but aren't results of it. */
-  const getEarlierEntries = (threadId: number) => {
+  const getAvailableSourceEntries = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
     return [
@@ -125,7 +125,7 @@ export default function workbench(world: World) {
       (entry) => !requestedContextId || entry.context_id === requestedContextId,
     )
     const from = Number(query.get('cursor')) || 0
-    const history = getEarlierEntries(threadId)
+    const history = getAvailableSourceEntries(threadId)
     const hasPlans = history.length > 0
     const older = Number(query.get('history_cursor')) || 0
     const hasMoreHistory = history.length > older + 3
@@ -212,7 +212,7 @@ const getStepEntries = ({ id, work_history: work }: StoredMessage) =>
     created_at: new Date(step.occurred_at_ms).toISOString(),
   }))
 
-const getWebPageEntries = ({ sources = [], created_at }: StoredMessage) =>
+const getWebSourcesOfMessage = ({ sources = [], created_at }: StoredMessage) =>
   sources.map(({ link, title = link, saved_at }: MessageSource) => ({
     kind: 'web',
     relation: 'read',
@@ -235,7 +235,7 @@ const toFileEntry = ({ id, content }: StoredFile) => ({
   details: { creator_persona: 'quorvin' },
 })
 
-const toOutputEntry = (file: StoredFile, created_at: string, ordinal = 1) => ({
+const toOutputFileEntry = (file: StoredFile, created_at: string, ordinal = 1) => ({
   ...toFileEntry(file),
   revision: { ordinal, verification_passed: true, verification_scope: 'structure' },
   relation: 'output',

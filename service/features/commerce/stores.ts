@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import dashboard from '../home/dashboard.ts'
@@ -190,7 +190,7 @@ const STORES: Store[] = [
     connected: true,
     status: 'connected',
     shop_domain: 'brightwater-guards.myshopify.com',
-    synced_at: daysFromNow(0, '06:10'),
+    synced_at: dateTimeFromNow(0, '06:10'),
   },
   { ...DEFAULT_FIELDS, vendor: 'woocommerce', display_name: 'WooCommerce' },
 ]

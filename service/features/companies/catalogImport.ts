@@ -120,7 +120,7 @@ export default function catalogImport(world: World) {
       const { content, description } = storedFiles.get(file_ids?.[0])
       const isFromSupplier = /^From /.test(description ?? '')
       review.rows = parsePriceList(await extractFileText(content)).flatMap((line) =>
-        toReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
+        toCatalogReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
       review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
@@ -128,7 +128,7 @@ export default function catalogImport(world: World) {
       const lines = CRM_PAGES[cursor]
       if (!lines) throw refuse(422, 'JobNimbus doesn’t have this page.')
       const cursors = Object.keys(CRM_PAGES)
-      review.rows = lines.flatMap((line) => toReviewRows(line, 'JobNimbus', 'selling'))
+      review.rows = lines.flatMap((line) => toCatalogReviewRows(line, 'JobNimbus', 'selling'))
       review.next_cursor = cursors[cursors.indexOf(cursor) + 1] ?? null
     }
     reviews.push(review)
@@ -301,7 +301,7 @@ const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
  * Converts a line of a price list to a row that the user can review. Returns an empty list if the
  * line has no name. The currency is only known if it is part of the price, as in "EUR 4.20".
  */
-function toReviewRows(
+function toCatalogReviewRows(
   line: Record<string, string>,
   source: string,
   role: Row['price_role'],

@@ -135,14 +135,14 @@ const skills: Skill[] = [
 ]
 export default skills
 
-const getOwnCompany = ({ world }: Turn) => {
+const getCompaniesAndOwnCompany = ({ world }: Turn) => {
   const table = world.use(companies).companies
   return { table, own: table.all().find(({ is_internal }) => is_internal) }
 }
 
 /** Asks for the missing parts of the company profile, one after the other, until the user stops. */
 function askNextProfileQuestion(turn: Turn, intro = '', skipped: readonly string[] = []): Answer {
-  const { table, own } = getOwnCompany(turn)
+  const { table, own } = getCompaniesAndOwnCompany(turn)
   const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))
   if (!missing)
     return {

@@ -183,7 +183,7 @@ export default function companies(world: World) {
    * Removes the status of being the account's own business from all other companies, because only
    * one can have it.
    */
-  function unmarkOtherOwnCompanies({ id, is_internal }: Company) {
+  function unmarkOtherInternalCompanies({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
       if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
@@ -264,13 +264,13 @@ export default function companies(world: World) {
     if (!input.company_name?.trim())
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
     const company = table.add(pickCompanyFields(input))
-    unmarkOtherOwnCompanies(company)
+    unmarkOtherInternalCompanies(company)
     const { id } = company
     return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
     const company = table.change(params.id, pickCompanyFields(json<Company>()))
-    unmarkOtherOwnCompanies(company)
+    unmarkOtherInternalCompanies(company)
     return { success: true, company: getCompanyDetails(company).company }
   })
   world.on('POST /api/companies/:id/agent-settings', ({ params, json }) => {
@@ -291,12 +291,12 @@ export default function companies(world: World) {
   })
 
   /** Adds the routes for creating, changing and deleting records that belong to a company. */
-  function registerRowRoutes<Row extends { id: number; company_id: number }>(
+  function registerCompanyRowRoutes<Row extends { id: number; company_id: number }>(
     path: string,
     rows: Table<Row>,
     toResponseFields: (row: Row) => object,
   ) {
-    const getRow = (params: { company: string; id: string }) => {
+    const getCompanyRow = (params: { company: string; id: string }) => {
       const row = rows.get(params.id)
       if (row.company_id !== Number(params.company))
         throw refuse(404, 'This entry no longer exists.')
@@ -308,18 +308,18 @@ export default function companies(world: World) {
     })
     world.on(`PUT /api/companies/:company/${path}/:id`, ({ params, json }) => ({
       success: true,
-      ...toResponseFields(rows.change(getRow(params).id, json<Row>() as Partial<Row>)),
+      ...toResponseFields(rows.change(getCompanyRow(params).id, json<Row>() as Partial<Row>)),
     }))
     world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
-      rows.remove(getRow(params).id)
+      rows.remove(getCompanyRow(params).id)
     })
   }
   // When one of these records is saved, the response contains only its id, and not the whole
   // record.
-  registerRowRoutes('services', services, ({ id }) => ({ service: { id } }))
-  registerRowRoutes('products', products, ({ id }) => ({ id }))
-  registerRowRoutes('faqs', faqs, ({ id }) => ({ id }))
-  registerRowRoutes('team-contacts', teamContacts, ({ id }) => ({ contact: { id } }))
+  registerCompanyRowRoutes('services', services, ({ id }) => ({ service: { id } }))
+  registerCompanyRowRoutes('products', products, ({ id }) => ({ id }))
+  registerCompanyRowRoutes('faqs', faqs, ({ id }) => ({ id }))
+  registerCompanyRowRoutes('team-contacts', teamContacts, ({ id }) => ({ contact: { id } }))
 
   return { companies: table, services, products, faqs, teamContacts }
 }

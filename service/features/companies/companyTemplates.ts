@@ -1,12 +1,12 @@
-import { sortBlocks } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import { sortBlocksByIds } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import {
   ARTWORK_SLOTS,
-  readDesign,
+  readValidDesign,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
 import {
-  getBlockLabels,
+  getDocumentBlockLabels,
   formatTodayForDocument,
   getDocumentTypeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
@@ -24,7 +24,7 @@ import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
 import { renderDocumentHtml } from './documentHtml.ts'
 import {
-  createBlankSections,
+  createDefaultDocumentSections,
   FONTS,
   createDocumentSection,
   createStarterSections,
@@ -75,9 +75,9 @@ export default function companyTemplates(world: World) {
   })
 
   /** Returns the products and services with a price, because quotes can't include any others. */
-  const getPricebook = (company: string | number) => {
+  const getPricebook = (companyId: string | number) => {
     const belongsToCompany = ({ company_id }: { company_id: number }) =>
-      company_id === Number(company)
+      company_id === Number(companyId)
     return {
       products: products
         .all()
@@ -91,12 +91,12 @@ export default function companyTemplates(world: World) {
         .map(({ id, name, price_min, unit }) => ({ id, name, price: price_min, unit })),
     }
   }
-  const getTemplatePreviewData = (company: number) => {
-    const lines = getPricebook(company)
+  const getTemplatePreviewData = (companyId: number) => {
+    const lines = getPricebook(companyId)
       .products.slice(0, 3)
       .map((product) => ({ ...product, qty: 1 }))
     return {
-      company: getCompany(company),
+      company: getCompany(companyId),
       currency: '$',
       line_items: lines,
       tiers: ['Good', 'Better', 'Best'].flatMap((name, index) => {
@@ -119,18 +119,18 @@ export default function companyTemplates(world: World) {
     document_meta: { doc_number: null, date: formatTodayForDocument() },
   })
   const createTemplateResponse = (template: Template) => ({ template: toTemplateDetails(template) })
-  const getTemplate = ({ company, id }: { company: string; id: string }) => {
+  const getCompanyTemplate = ({ company, id }: { company: string; id: string }) => {
     const template = templates.get(id)
     if (template.company_id !== Number(company))
       throw refuse(404, 'This template no longer exists.')
     return template
   }
-  const getDefaultStyleTemplate = (company: string) =>
+  const getDefaultStyleTemplate = (companyId: string) =>
     templates
       .all()
       .find(
         ({ company_id, default_config }) =>
-          company_id === Number(company) && default_config.company_brand_default,
+          company_id === Number(companyId) && default_config.company_brand_default,
       )
   const root = '/api/companies/:company/document-templates'
 
@@ -150,7 +150,9 @@ export default function companyTemplates(world: World) {
       name,
     } = json<{ doc_type: string; mode: string; name: string }>()
     const blocks = addIds(
-      structuredClone(mode === 'blank' ? createBlankSections() : createStarterSections(doc_type)),
+      structuredClone(
+        mode === 'blank' ? createDefaultDocumentSections() : createStarterSections(doc_type),
+      ),
     )
     const style = getDefaultStyleTemplate(params.company)
     return createTemplateResponse(
@@ -158,7 +160,7 @@ export default function companyTemplates(world: World) {
         company_id: table.get(params.company).id,
         doc_type,
         name: name ?? `${getDocumentTypeLabel(doc_type)} Starter`,
-        blocks: style ? applyDesign(blocks, readDocumentDesign(style.blocks)) : blocks,
+        blocks: style ? applyDesignToBrandHeader(blocks, readDocumentDesign(style.blocks)) : blocks,
       }),
     )
   })
@@ -202,12 +204,12 @@ export default function companyTemplates(world: World) {
       }),
     )
   })
-  world.on(`GET ${root}/:id`, ({ params }) => createTemplateResponse(getTemplate(params)))
+  world.on(`GET ${root}/:id`, ({ params }) => createTemplateResponse(getCompanyTemplate(params)))
   world.on(`DELETE ${root}/:id`, ({ params }) => {
-    templates.remove(getTemplate(params).id)
+    templates.remove(getCompanyTemplate(params).id)
   })
   world.on(`POST ${root}/:id`, ({ params, json }) => {
-    const { id } = getTemplate(params)
+    const { id } = getCompanyTemplate(params)
     const { name, doc_type, status, is_default } = json<Template>()
     if (is_default)
       for (const other of templates.all())
@@ -229,9 +231,9 @@ export default function companyTemplates(world: World) {
     return { title, body, clause_id, clause, source: 'clause_library' }
   }
   world.on(`POST ${root}/:id/blocks`, ({ params, json }) => {
-    const { id, blocks } = getTemplate(params)
+    const { id, blocks } = getCompanyTemplate(params)
     const { block_type = '', clause_id } = json<DocumentBlock>()
-    const { label } = getBlockLabels(block_type)
+    const { label } = getDocumentBlockLabels(block_type)
     const [added] = addIds([
       {
         ...createDocumentSection(
@@ -244,14 +246,14 @@ export default function companyTemplates(world: World) {
     ])
     return createTemplateResponse(templates.change(id, { blocks: [...blocks, added!] }))
   })
-  const findTemplateBlock = (params: { company: string; id: string; block: string }) => {
-    const template = getTemplate(params)
+  const getTemplateAndBlock = (params: { company: string; id: string; block: string }) => {
+    const template = getCompanyTemplate(params)
     const block = template.blocks.find(({ id }) => id === Number(params.block))
     if (!block) throw refuse(404, 'This section no longer exists.')
     return { template, block }
   }
   world.on(`PUT ${root}/:id/blocks/:block`, ({ params, json }) => {
-    const { template, block } = findTemplateBlock(params)
+    const { template, block } = getTemplateAndBlock(params)
     const { title, body, config, is_visible, clause_id } = json<DocumentBlock>()
     const changed: DocumentBlock = {
       ...block,
@@ -265,19 +267,19 @@ export default function companyTemplates(world: World) {
     return createTemplateResponse(templates.change(template.id, { blocks }))
   })
   world.on(`DELETE ${root}/:id/blocks/:block`, ({ params }) => {
-    const { template, block } = findTemplateBlock(params)
+    const { template, block } = getTemplateAndBlock(params)
     const blocks = template.blocks.filter((other) => other !== block)
     return createTemplateResponse(templates.change(template.id, { blocks }))
   })
   world.on(`POST ${root}/:id/reorder`, ({ params, json }) => {
-    const { id, blocks } = getTemplate(params)
+    const { id, blocks } = getCompanyTemplate(params)
     const { order = [] } = json<{ order: number[] }>()
     if (order.length !== blocks.length) throw refuse(422, 'List every section in its new order.')
-    return createTemplateResponse(templates.change(id, { blocks: sortBlocks(blocks, order) }))
+    return createTemplateResponse(templates.change(id, { blocks: sortBlocksByIds(blocks, order) }))
   })
 
   world.on(`POST ${root}/:id/preview`, ({ params, json }) => {
-    const { name, doc_type, blocks, company_id } = getTemplate(params)
+    const { name, doc_type, blocks, company_id } = getCompanyTemplate(params)
     const { client_name = 'Sample client', client_address, client_email } = json<Order>()
     const client = {
       name: client_name,
@@ -311,13 +313,13 @@ export default function companyTemplates(world: World) {
     })
   }
   world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
-    const { id, name, html } = generateDocument(getTemplate(params), json<Order>())
+    const { id, name, html } = generateDocument(getCompanyTemplate(params), json<Order>())
     return { id, name, html }
   })
 
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
-    const template = getTemplate(params)
-    const design = readDesignFields(form, readDocumentDesign(template.blocks))
+    const template = getCompanyTemplate(params)
+    const design = getDesignWithFormChanges(form, readDocumentDesign(template.blocks))
     const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
     if (slot && form.get('remove')) delete design[slot]
     else if (slot) {
@@ -348,7 +350,7 @@ export default function companyTemplates(world: World) {
           templates.change(other.id, { default_config: {} })
     return createTemplateResponse(
       templates.change(template.id, {
-        blocks: applyDesign(template.blocks, design),
+        blocks: applyDesignToBrandHeader(template.blocks, design),
         ...(isStyle !== null && { default_config: { company_brand_default: isStyle === '1' } }),
       }),
     )
@@ -402,7 +404,12 @@ export default function companyTemplates(world: World) {
       ({ name, email, address }) => ({ name, email, address }),
     ),
   }))
-  return { templates, generateDocument, applyDesign, createTemplateResponse }
+  return {
+    templates,
+    generateDocument,
+    applyDesign: applyDesignToBrandHeader,
+    createTemplateResponse,
+  }
 }
 
 /** Splits the text of a document into sections. A short line above other text is a heading. */
@@ -422,7 +429,7 @@ function splitIntoSections(text: string): Section[] {
 const getCustomerAddress = (email: string | null) =>
   CUSTOMERS.find((customer) => customer.email === email)?.address ?? ''
 
-const applyDesign = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>
+const applyDesignToBrandHeader = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>
   blocks.map((block) =>
     block.block_type === 'brand_header' ? { ...block, config: { ...block.config, design } } : block,
   )
@@ -439,7 +446,10 @@ const TEXT_FIELDS = /^(footer_text|family|name|website|address|phone|email)$/
  * Reads the design of a document template from a form. Forms only send text, so numbers and
  * booleans are converted back.
  */
-function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDocumentDesign>) {
+function getDesignWithFormChanges(
+  form: FormData,
+  savedDesign: ReturnType<typeof readDocumentDesign>,
+) {
   const design: Record<string, unknown> = { ...savedDesign }
   for (const name of NESTED_FIELDS)
     if ([...form.keys()].some((key) => key.startsWith(`${name}[`))) design[name] = {}
@@ -458,7 +468,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
       if (last !== '_empty') target[last] = parseDesignValue(last, value)
     }
   }
-  return readDesign(design)
+  return readValidDesign(design)
 }
 
 const IGNORED_FIELDS = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/

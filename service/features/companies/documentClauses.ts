@@ -45,54 +45,60 @@ export default function companyClauses(world: World) {
       body: (body) => !body && 'Write the text of the clause.',
     },
   })
-  const getClauses = (company: string, type?: string | null) =>
+  const getClausesForCompany = (companyId: string, type?: string | null) =>
     clauses
       .all()
       .filter(
         ({ company_id, is_stock, doc_type }) =>
-          (is_stock || company_id === Number(company)) &&
+          (is_stock || company_id === Number(companyId)) &&
           (!type || type === 'any' || ['any', 'all', type].includes(doc_type)),
       )
-  const getOwnClause = ({ company, id }: { company: string; id: string }) => {
+  const getEditableClause = ({ company, id }: { company: string; id: string }) => {
     const clause = clauses.get(id)
     if (clause.is_stock) throw refuse(403, 'Stock clauses can only be read.')
     if (clause.company_id !== Number(company)) throw refuse(404, 'This clause no longer exists.')
     return clause
   }
-  const getCompanyPolicies = (company: string) => {
-    const texts = JSON.parse(table.get(company).review_standards || '{}') as Record<string, string>
+  const getCompanyPolicies = (companyId: string) => {
+    const texts = JSON.parse(table.get(companyId).review_standards || '{}') as Record<
+      string,
+      string
+    >
     return Object.entries(texts).flatMap(([key, text]) =>
       text ? [{ key, label: titleCaseKey(key), text }] : [],
     )
   }
-  const isPolicyInLibrary = (company: string, key: string) =>
-    getClauses(company).some(({ policy }) => policy === key)
+  const hasClauseForPolicy = (company: string, policyKey: string) =>
+    getClausesForCompany(company).some(({ policy }) => policy === policyKey)
 
   world.on('GET /api/companies/:company/document-clauses', ({ params, query }) => ({
-    clauses: getClauses(params.company, query.get('doc_type')),
+    clauses: getClausesForCompany(params.company, query.get('doc_type')),
   }))
   world.on('POST /api/companies/:company/document-clauses', ({ params, json }) => {
-    clauses.add({ ...pickClauseFields(json<Clause>()), company_id: Number(params.company) })
-    return { clauses: getClauses(params.company) }
+    clauses.add({
+      ...getClauseFieldsWithDefaults(json<Clause>()),
+      company_id: Number(params.company),
+    })
+    return { clauses: getClausesForCompany(params.company) }
   })
   world.on('PUT /api/companies/:company/document-clauses/:id', ({ params, json }) => {
-    clauses.change(getOwnClause(params).id, pickClauseFields(json<Clause>()))
-    return { clauses: getClauses(params.company) }
+    clauses.change(getEditableClause(params).id, getClauseFieldsWithDefaults(json<Clause>()))
+    return { clauses: getClausesForCompany(params.company) }
   })
   world.on('DELETE /api/companies/:company/document-clauses/:id', ({ params }) => {
-    clauses.remove(getOwnClause(params).id)
-    return { clauses: getClauses(params.company) }
+    clauses.remove(getEditableClause(params).id)
+    return { clauses: getClausesForCompany(params.company) }
   })
   world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
     standards: getCompanyPolicies(params.company).map((policy) => ({
       ...policy,
-      in_library: isPolicyInLibrary(params.company, policy.key),
+      in_library: hasClauseForPolicy(params.company, policy.key),
     })),
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
     const wanted = getCompanyPolicies(params.company).filter(
-      ({ key }) => (!keys || keys.includes(key)) && !isPolicyInLibrary(params.company, key),
+      ({ key }) => (!keys || keys.includes(key)) && !hasClauseForPolicy(params.company, key),
     )
     for (const { key, label, text } of wanted)
       clauses.add({
@@ -103,12 +109,18 @@ export default function companyClauses(world: World) {
         source: 'policies',
         policy: key,
       })
-    return { clauses: getClauses(params.company), created: wanted.length }
+    return { clauses: getClausesForCompany(params.company), created: wanted.length }
   })
   return clauses
 }
 
-const pickClauseFields = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
+const getClauseFieldsWithDefaults = ({
+  title,
+  body,
+  category,
+  doc_type,
+  jurisdiction,
+}: Partial<Clause>) => ({
   ...(title !== undefined && { title }),
   ...(body !== undefined && { body }),
   category: category ?? 'general',

@@ -3,7 +3,7 @@ import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import {
   getLineItems,
-  getDocumentSubtotal,
+  getFirstItemListTotal,
 } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
@@ -38,7 +38,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
-  const subtotal = getDocumentSubtotal(blocks)
+  const subtotal = getFirstItemListTotal(blocks)
   const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
   const createImageElement = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
@@ -76,7 +76,11 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
       null,
       createElement('meta', { charSet: 'utf-8' }),
       createElement('title', null, name),
-      createElement('style', null, `${readPageStyles()}\n${getDocumentPageCss(design, blocks)}`),
+      createElement(
+        'style',
+        null,
+        `${buildDocumentPageCss()}\n${getDocumentPageCss(design, blocks)}`,
+      ),
     ),
     createElement('body', null, paper),
   )
@@ -109,7 +113,7 @@ function hasPrintableContent(
 }
 
 /** Returns the CSS that the app uses for the pages of documents, with the colors for paper. */
-function readPageStyles(): string {
+function buildDocumentPageCss(): string {
   const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
   const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')
   return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINT_STYLES}`

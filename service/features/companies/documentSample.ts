@@ -66,8 +66,8 @@ const INTRODUCTION =
   'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
 
 /** Creates the sections of a new document template. They depend on the type of the document. */
-export function createStarterSections(type: string): Section[] {
-  const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
+export function createStarterSections(documentType: string): Section[] {
+  const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(documentType)
   return [
     createLetterheadSection(),
     createDocumentSection('cover'),
@@ -86,7 +86,7 @@ export function createStarterSections(type: string): Section[] {
   ]
 }
 
-export const createBlankSections = (): Section[] => [
+export const createDefaultDocumentSections = (): Section[] => [
   createDocumentSection('brand_header'),
   createDocumentSection('cover'),
   createDocumentSection('party_block'),
@@ -174,7 +174,7 @@ export const TEMPLATES = [
   },
 ]
 
-export const createDocumentSections = (items: LineItem[]): Section[] => [
+export const buildSampleDocumentSections = (items: LineItem[]): Section[] => [
   createLetterheadSection(),
   createDocumentSection('cover'),
   createDocumentSection('party_block'),

@@ -45,18 +45,18 @@ export default skills
 function createCustomerDocument(
   { world }: Turn,
   type: string,
-  name: string,
+  customerName: string,
   about: string,
 ): Answer {
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There’s no template for that yet.` }
-  const known = findCustomer(name)
+  const known = findCustomer(customerName)
   const [line, missing] = parseLineItem(about)
   const newDocument = generateDocument(
     line ? { ...template, blocks: replaceLineItems(line, template.blocks) } : template,
     {
-      client_name: known?.name ?? name,
+      client_name: known?.name ?? customerName,
       client_address: known?.address ?? '',
       client_email: known?.email ?? '',
     },
@@ -72,14 +72,14 @@ function createCustomerDocument(
  * Parses a text such as "Clean the gutters, $250" as a line item of a document. Also returns what
  * is missing in the text, such as the price.
  */
-function parseLineItem(about: string): [line: LineItem | null, missing: string | false] {
-  if (!about) return [null, '']
-  const [, job = about, sum = ''] =
-    /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
+function parseLineItem(itemText: string): [line: LineItem | null, missing: string | false] {
+  if (!itemText) return [null, '']
+  const [, job = itemText, sum = ''] =
+    /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(itemText) ?? []
   // The price is unclear if there is a quantity: "20 squares at $450" can mean the price of one
   // square or of all.
   const isOpen = !sum || job.split(' ').some((word) => parseNumberWord(word) > 1)
-  const name = job ? capitalize(isOpen ? about : job) : '[What it is for]'
+  const name = job ? capitalize(isOpen ? itemText : job) : '[What it is for]'
   const line = { name, unit: 'job', qty: 1, price: isOpen ? null : parseAmount(sum) }
   return [line, job ? isOpen && 'its price' : 'what it is for']
 }

@@ -1,21 +1,21 @@
 import { getRecipientFromSections } from '../../../src/panels/companies/documents/blocks/blocks.ts'
-import { getDocumentSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getFirstItemListTotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import {
   readBlock,
   type LetterheadDetails,
   type DocumentBlock,
   type OpenDocument,
 } from '../../../src/panels/companies/documents/records.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { JOBS } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import companies from './companies.ts'
 import { renderDocumentHtml } from './documentHtml.ts'
 import {
-  createDocumentSections,
+  buildSampleDocumentSections,
   getJobLineItems,
   createStarterSections,
   type Section,
@@ -70,16 +70,16 @@ export default function companyDocuments(world: World) {
   })
   for (const job of JOBS) {
     const { customer, quote } = job
-    const sentAt = daysFromNow(quote.sentIn)
+    const sentAt = dateTimeFromNow(quote.sentIn)
     documents.add({
       name: `${job.name}, ${quote.number}`,
       doc_type: quote.status === 'accepted' ? 'contract' : 'estimate',
       doc_number: quote.number,
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
-      vars: getPlaceholderValues(customer, sentAt),
+      vars: getDocumentPlaceholderValues(customer, sentAt),
       blocks: fillInClientDetails(
-        toDocumentBlocks(createDocumentSections(getJobLineItems(job))),
+        toDocumentBlocks(buildSampleDocumentSections(getJobLineItems(job))),
         customer,
       ),
     })
@@ -89,11 +89,13 @@ export default function companyDocuments(world: World) {
     name: 'Milton Bakery roof check',
     doc_type: 'estimate',
     doc_number: 'Q-1041',
-    created_at: daysFromNow(-12),
-    vars: getPlaceholderValues(milton.customer, daysFromNow(-12)),
+    created_at: dateTimeFromNow(-12),
+    vars: getDocumentPlaceholderValues(milton.customer, dateTimeFromNow(-12)),
     blocks: fillInClientDetails(
       toDocumentBlocks(
-        createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
+        buildSampleDocumentSections([
+          { name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 },
+        ]),
       ),
       milton.customer,
     ),
@@ -103,8 +105,8 @@ export default function companyDocuments(world: World) {
     doc_type: 'invoice',
     doc_number: 'I-0212',
     status: 'void',
-    created_at: daysFromNow(-30),
-    vars: getPlaceholderValues(harbor.customer, daysFromNow(-30)),
+    created_at: dateTimeFromNow(-30),
+    vars: getDocumentPlaceholderValues(harbor.customer, dateTimeFromNow(-30)),
     blocks: fillInClientDetails(
       toDocumentBlocks(createStarterSections('invoice')),
       harbor.customer,
@@ -115,7 +117,7 @@ export default function companyDocuments(world: World) {
     name: 'Letter of 2019',
     doc_type: 'letter',
     status: 'final',
-    created_at: daysFromNow(-2700),
+    created_at: dateTimeFromNow(-2700),
   })
 
   const getLetterheadDetails = (id: number): Partial<LetterheadDetails> => {
@@ -133,12 +135,12 @@ export default function companyDocuments(world: World) {
    * Returns the company's details for the preview of a document. Unlike a template, a document is
    * for a real customer, so it contains no sample prices.
    */
-  const getCompanyPreviewData = (company: number) => ({
-    company: getLetterheadDetails(company),
+  const getDocumentPreviewData = (companyId: number) => ({
+    company: getLetterheadDetails(companyId),
     currency: '$',
     has_data: false,
   })
-  const renderHtml = ({
+  const renderGeneratedDocument = ({
     name,
     doc_type,
     doc_number,
@@ -150,13 +152,15 @@ export default function companyDocuments(world: World) {
       name,
       doc_type,
       blocks: blocks ?? [],
-      preview: getCompanyPreviewData(company_id),
+      preview: getDocumentPreviewData(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
   /** Saves a document as an HTML page in My Files. If it already has one, the page is replaced. */
   function saveDocumentFile(document: GeneratedDocument): GeneratedDocument {
     const storedFiles = world.use(files)
-    const content = new File([renderHtml(document)], `${document.name}.html`, { type: 'text/html' })
+    const content = new File([renderGeneratedDocument(document)], `${document.name}.html`, {
+      type: 'text/html',
+    })
     if (storedFiles.find(document.qv_file_id)) {
       storedFiles.change(document.qv_file_id, { content, title: document.name })
       return document
@@ -176,12 +180,12 @@ export default function companyDocuments(world: World) {
       ...document,
       recipient_name: name || vars['client_name'] || null,
       recipient_email: email || vars['client_email'] || null,
-      total_amount: getDocumentSubtotal(blocks ?? []),
+      total_amount: getFirstItemListTotal(blocks ?? []),
     }
   }
   const toDocumentResponse = (document: GeneratedDocument) => ({
     ...toDocumentSummary(document),
-    html: document.blocks && renderHtml(document),
+    html: document.blocks && renderGeneratedDocument(document),
     editor: document.blocks && {
       blocks: document.blocks,
       vars: document.vars,
@@ -189,11 +193,11 @@ export default function companyDocuments(world: World) {
         id: document.template_id ?? 0,
         brand_name: table.get(document.company_id).company_name,
       },
-      preview: getCompanyPreviewData(document.company_id),
+      preview: getDocumentPreviewData(document.company_id),
       snapshot_source: document.snapshot_source,
     },
   })
-  const getDocument = (params: { company: string; id: string }) => {
+  const getCompanyDocument = (params: { company: string; id: string }) => {
     const document = documents.get(params.id)
     if (document.company_id !== Number(params.company))
       throw refuse(404, 'This document no longer exists.')
@@ -208,19 +212,21 @@ export default function companyDocuments(world: World) {
       .map(toDocumentSummary),
   }))
   world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
-    const document = getDocument(params)
+    const document = getCompanyDocument(params)
     // Sample documents get their file when they are opened for the first time.
     const hasFile = document.qv_file_id !== null || !document.blocks
     return { document: toDocumentResponse(hasFile ? document : saveDocumentFile(document)) }
   })
   /** Returns the document as a web page. The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
-    const document = getDocument(params)
+    const document = getCompanyDocument(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
-    return new Response(renderHtml(document), { headers: { 'content-type': 'text/html' } })
+    return new Response(renderGeneratedDocument(document), {
+      headers: { 'content-type': 'text/html' },
+    })
   })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
-    const existing = getDocument(params)
+    const existing = getCompanyDocument(params)
     if (['sent', 'signed'].includes(existing.status))
       throw refuse(409, 'This document has been sent. Void it and create a new version.')
     const { name = existing.name, doc_number = null, status, editor } = json<OpenDocument>()
@@ -240,7 +246,7 @@ export default function companyDocuments(world: World) {
     return { document: toDocumentResponse(saveDocumentFile(document)) }
   })
   world.on('DELETE /api/companies/:company/generated-documents/:id', ({ params }) => {
-    const { id, qv_file_id } = getDocument(params)
+    const { id, qv_file_id } = getCompanyDocument(params)
     if (world.use(files).find(qv_file_id)) world.use(files).remove(qv_file_id)
     documents.remove(id)
   })
@@ -259,7 +265,7 @@ export default function companyDocuments(world: World) {
         ...rest,
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
-        vars: getPlaceholderValues(client),
+        vars: getDocumentPlaceholderValues(client),
         blocks: fillInClientDetails(toDocumentBlocks(structuredClone(blocks)), client),
       })
       return toDocumentResponse(saveDocumentFile(document))
@@ -279,12 +285,12 @@ interface Client {
   email?: string
 }
 
-const getPlaceholderValues = (
+const getDocumentPlaceholderValues = (
   { name, address = '', email = '' }: Client,
   /** When the document was created. The page shows it as "Dec 14, 2026". */
   createdAt = new Date().toISOString(),
 ) => ({
-  date: formatMonthAndDay(createdAt),
+  date: formatDate(createdAt),
   client_name: name,
   client_address: address,
   client_email: email,

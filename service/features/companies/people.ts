@@ -19,8 +19,8 @@ export default function companyContacts(world: World) {
   const { companies: table, teamContacts } = world.use(companies)
   const addressBook = world.use(contacts)
 
-  const getLinkablePeople = (id: string) => {
-    const company = table.get(id)
+  const getLinkablePeople = (companyId: string) => {
+    const company = table.get(companyId)
     if (company.is_internal)
       return world
         .use(people)

@@ -1,7 +1,7 @@
 import { ACCOUNT, CUSTOMERS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
 import type { Company, CompanyFaq, CompanyProduct, CompanyService } from './companies.ts'
 
-const HOURS = createOpeningHours(
+const HOURS = createOpeningHoursJson(
   { open: '08:00', close: '17:00' },
   { open: '09:00', close: '13:00' },
 )
@@ -216,13 +216,13 @@ const SIZES = ['4 in', '5 in', '6 in', '8 in']
 function createProductVariants(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],
-  step = 0,
+  priceStep = 0,
 ): Partial<CompanyProduct>[] {
   return variants.map((variant, index) => ({
     ...product,
     name: `${product.name}, ${variant}`,
     sku: `${product.sku}${index + 1}`,
-    price: Number((product.price + step * index).toFixed(2)),
+    price: Number((product.price + priceStep * index).toFixed(2)),
   }))
 }
 
@@ -451,7 +451,7 @@ export const FAQS: Partial<CompanyFaq>[] = [
 ]
 
 /** Creates business hours for weekdays and Saturdays. The company is closed on Sundays. */
-function createOpeningHours(
+function createOpeningHoursJson(
   weekday: { open: string; close: string },
   saturday: { open: string; close: string },
 ) {

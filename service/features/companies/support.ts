@@ -1,4 +1,4 @@
-import { refuseStaleRevision } from '../../world/revisions.ts'
+import { throwIfRevisionIsStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies, { type Company } from './companies.ts'
 import { SUPPORT_TOPICS } from './supportTopics.ts'
@@ -27,15 +27,15 @@ export default function companySupport(world: World) {
   for (const { id, is_internal } of table.all())
     if (is_internal) knowledge.set(id, { revision: 1, document: SAMPLE })
 
-  const getPhoneSupportKnowledge = (id: string) =>
-    knowledge.get(table.get(id).id) ?? { revision: 0, document: EMPTY }
+  const getPhoneSupportKnowledge = (companyId: string) =>
+    knowledge.get(table.get(companyId).id) ?? { revision: 0, document: EMPTY }
   world.on('GET /api/companies/:id/phone-support', ({ params }) =>
     getPhoneSupportKnowledge(params.id),
   )
   world.on('POST /api/companies/:id/phone-support', ({ params, json }) => {
     const { expected_revision, document } = json<Knowledge & { expected_revision: number }>()
     const known = getPhoneSupportKnowledge(params.id)
-    refuseStaleRevision(known, expected_revision)
+    throwIfRevisionIsStale(known, expected_revision)
     if (!document?.topics.every(({ title, answer }) => title.trim() && answer.trim()))
       throw refuse(422, 'Every topic needs a title and an answer.')
     const saved = { revision: known.revision + 1, document }
@@ -43,7 +43,7 @@ export default function companySupport(world: World) {
     return { success: true, ...saved }
   })
 
-  const getCompanyRelationship = (company: Company) => ({
+  const getRelationshipAndPossibleOwners = (company: Company) => ({
     relationship: {
       relationship: company.is_internal ? 'owned' : company.relationship,
       parent_company_id: company.parent_company_id,
@@ -60,7 +60,7 @@ export default function companySupport(world: World) {
       .map(({ id, company_name }) => ({ id, name: company_name })),
   })
   world.on('GET /api/companies/:id/relationship', ({ params }) =>
-    getCompanyRelationship(table.get(params.id)),
+    getRelationshipAndPossibleOwners(table.get(params.id)),
   )
   world.on('POST /api/companies/:id/relationship', ({ params, json }) => {
     const input = json<
@@ -68,13 +68,13 @@ export default function companySupport(world: World) {
     >()
     const company = table.get(params.id)
     const revision = revisions.get(company.id) ?? 0
-    refuseStaleRevision({ revision }, input.expected_revision)
+    throwIfRevisionIsStale({ revision }, input.expected_revision)
     const { relationship = 'client', parent_company_id = null } = input
     if (relationship === 'client' && parent_company_id)
       throw refuse(422, { errors: { parent_company_id: ['A client can’t have an owner.'] } })
     revisions.set(company.id, revision + 1)
     const changed = table.change(company.id, { relationship, parent_company_id })
-    return { success: true, ...getCompanyRelationship(changed) }
+    return { success: true, ...getRelationshipAndPossibleOwners(changed) }
   })
 }
 

@@ -1,11 +1,11 @@
-import { getDocumentSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getFirstItemListTotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import {
   getBusinessHours,
   formatServicePrice,
 } from '../../../src/panels/companies/view/profileTexts.ts'
 import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
-import { countDaysAgo, formatMonthAndDay } from '../../../src/lib/time.ts'
+import { countDaysAgo, formatDate } from '../../../src/lib/time.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
@@ -37,7 +37,7 @@ export const QUOTES: Topic = {
           subject: title,
           text: createLetter(
             vars['client_name'] ?? '[name]',
-            `On ${formatMonthAndDay(created_at)} we sent you our quote “${title}”. Have you had time to look at it? Call us if anything is unclear, or if you’d like to change something.`,
+            `On ${formatDate(created_at)} we sent you our quote “${title}”. Have you had time to look at it? Call us if anything is unclear, or if you’d like to change something.`,
           ),
         })
       },
@@ -128,7 +128,7 @@ const STATES: Record<string, string> = { sent: 'open', signed: 'accepted' }
 function createDocumentEntry(document: GeneratedDocument): Entry {
   const { id, company_id, name, doc_type, doc_number, status, created_at, vars, blocks } = document
   const days = countDaysAgo(new Date(created_at))
-  const sum = getDocumentSubtotal(blocks ?? [])
+  const sum = getFirstItemListTotal(blocks ?? [])
   return {
     id,
     title: name,

@@ -16,7 +16,7 @@ export default function personAlerts(world: World) {
     if (type === 'user') return { email: 'user', phone: '' }
     return type === 'lead' ? leads.get(id) : contactTable.get(id)
   }
-  const getAlertState = (params: { type: string; id: string }) => {
+  const getContactAlertState = (params: { type: string; id: string }) => {
     const { email, phone } = getContactDetails(params)
     const watch = watches.get(`${params.type}:${params.id}`)
     return {
@@ -27,16 +27,18 @@ export default function personAlerts(world: World) {
     }
   }
 
-  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => getAlertState(params))
+  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) =>
+    getContactAlertState(params),
+  )
   world.on('PATCH /api/assistant-alerts/people/:type/:id', ({ params, json }) => {
     const { enabled, version } = json<Watch>()
-    const state = getAlertState(params)
+    const state = getContactAlertState(params)
     const known = state.watch?.version ?? 0
     if (version !== known)
       throw refuse(409, 'This watch has changed since you opened it. Try again.')
     if (enabled && !state.has_address)
       throw refuse(422, 'Add an email address or phone number first.')
     watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })
-    return getAlertState(params)
+    return getContactAlertState(params)
   })
 }

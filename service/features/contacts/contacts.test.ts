@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld } from '../../world/world.ts'
-import session, { signIn } from '../app/session.ts'
+import { createServiceInstance } from '../../world/world.ts'
+import session, { applySignInToSession } from '../app/session.ts'
 import contacts, { type Contact } from './contacts.ts'
 
 const [maya, tom, priya, dana] = PEOPLE
@@ -23,17 +23,17 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   ['maya', 'scope=all&search=joan%20mil&type=client', ['Joan']],
   ['dana', 'scope=all', ['Aunt']],
 ])('%s sees the right contacts with the query %s', async (who, query, names) => {
-  const world = createWorld([contacts])
+  const world = createServiceInstance([contacts])
   const table = world.use(contacts)
   for (const { id } of table.all()) table.remove(id)
   for (const contact of BOOK) table.add(contact)
-  signIn(world.use(session), { user: { id: { maya, priya, dana }[who].id } })
+  applySignInToSession(world.use(session), { user: { id: { maya, priya, dana }[who].id } })
   const { body } = await sendRequest(world, `GET /api/contacts/list?${query}`)
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })
 
 test('merging a duplicate fills in missing fields of a contact, but never combines two addresses', async () => {
-  const world = createWorld([contacts])
+  const world = createServiceInstance([contacts])
   const table = world.use(contacts)
   const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {
     const [survivor, duplicate] = [one, other].map((it) => table.add({ first_name: 'Joan', ...it }))

@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { formatAdminDateTime } from '../../company/dates.ts'
+import { formatDateTimeWithSpace } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -89,7 +89,7 @@ export default function contacts(world: World): Table<Contact> {
   }
 
   world.on('GET /api/contacts/list', ({ query }) => {
-    const rows = listContacts(world)
+    const rows = listAccessibleContacts(world)
     const found = rows.filter((row) => matchesContactQuery(row, query))
     const counts = Object.entries(SCOPES).map(([scope, isIn]) => [scope, rows.filter(isIn).length])
     const page = paginate(found, query, 25)
@@ -249,7 +249,7 @@ export default function contacts(world: World): Table<Contact> {
 
   world.use(dashboard).registerSection('contacts_crm', () => {
     const { getService, isConnected } = world.use(integrations)
-    const all = listContacts(world)
+    const all = listAccessibleContacts(world)
     const countByType = (type: Contact['type']) =>
       all.filter((contact) => contact.type === type).length
     return {
@@ -287,7 +287,7 @@ interface Merge {
 }
 
 /** Returns all contacts that the signed-in user can see, and whether they can edit them. */
-export function listContacts(world: World): ContactRow[] {
+export function listAccessibleContacts(world: World): ContactRow[] {
   return world
     .use(contacts)
     .all()
@@ -310,7 +310,7 @@ const SCOPES: Record<string, (row: ContactRow) => boolean> = {
 }
 
 function toContactRow(world: World, contact: Contact) {
-  const access_relationship = getAccessRelationship(world, contact)
+  const access_relationship = getContactAccessReason(world, contact)
   return {
     ...contact,
     access_relationship,
@@ -323,7 +323,7 @@ function toContactRow(world: World, contact: Contact) {
  * Returns how the signed-in user has access to a contact, such as "owner" or "company". Null if
  * they can't see it.
  */
-function getAccessRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
+function getContactAccessReason(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
   if (role === 'client') return null
@@ -363,17 +363,25 @@ const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
  * Parts of two postal addresses are never combined.
  */
 function getContactMergePreview(survivor: Contact, duplicate: Contact) {
-  const hasOtherValue = (field: (typeof MERGED_FIELDS)[number]) =>
+  const hasDifferentValueInDuplicate = (field: (typeof MERGED_FIELDS)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
-  const isElsewhere = ADDRESS_FIELDS.some((field) => survivor[field] && hasOtherValue(field))
+  const isElsewhere = ADDRESS_FIELDS.some(
+    (field) => survivor[field] && hasDifferentValueInDuplicate(field),
+  )
   const filled = MERGED_FIELDS.filter(
     (field) =>
-      hasOtherValue(field) &&
+      hasDifferentValueInDuplicate(field) &&
       !survivor[field] &&
       !(isElsewhere && ADDRESS_FIELDS.some((it) => it === field)),
   )
-  const conflicts = MERGED_FIELDS.filter((field) => hasOtherValue(field) && !filled.includes(field))
-  const getAdditionalValues = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
+  const conflicts = MERGED_FIELDS.filter(
+    (field) => hasDifferentValueInDuplicate(field) && !filled.includes(field),
+  )
+  const getMergedAdditionalValues = (
+    field: 'email' | 'phone',
+    own: Labelled[],
+    others: Labelled[],
+  ) => {
     const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
     const known = new Set([survivor[field], ...own.map(({ value }) => value)])
     return [...own, ...[...kept, ...others].filter(({ value }) => !known.has(value))]
@@ -382,12 +390,12 @@ function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   return {
     filled,
     conflicts,
-    additional_emails: getAdditionalValues(
+    additional_emails: getMergedAdditionalValues(
       'email',
       survivor.additional_emails,
       duplicate.additional_emails,
     ),
-    additional_phones: getAdditionalValues(
+    additional_phones: getMergedAdditionalValues(
       'phone',
       survivor.additional_phones,
       duplicate.additional_phones,
@@ -424,5 +432,5 @@ const createDefaultContactFields = (): Partial<Contact> => ({
   source: 'manual',
   company_links: [],
   last_contact_at: null,
-  created_at: formatAdminDateTime(),
+  created_at: formatDateTimeWithSpace(),
 })

@@ -1,5 +1,5 @@
 import { extractFileText } from '../../company/extractFileText.ts'
-import { parseTableBelowTitle, writeCsv } from '../../world/csv.ts'
+import { parseCsvTableBelowTitle, buildCsvText } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { createDraftStore } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -10,7 +10,7 @@ import marketPeople from '../market-intelligence/people.ts'
 import contacts, {
   isValidOrEmptyEmail,
   matchesContactQuery,
-  listContacts,
+  listAccessibleContacts,
   getContactName,
   type Contact,
 } from './contacts.ts'
@@ -67,7 +67,7 @@ export default function contactExchange(world: World) {
    * Returns the identity keys of all existing contacts, to recognize duplicates in an import. It is
    * a set for fast lookups, because files and the address book can have thousands of entries.
    */
-  const getKnownIdentities = () =>
+  const getExistingContactKeys = () =>
     new Set(
       contactTable
         .all()
@@ -78,7 +78,7 @@ export default function contactExchange(world: World) {
     )
 
   const reviewContactImport = (rows: Person[]) => {
-    const known = getKnownIdentities()
+    const known = getExistingContactKeys()
     const before = new Set<string>()
     return rows.map((person, index) => {
       const { first_name, last_name, email, company } = person
@@ -116,7 +116,7 @@ export default function contactExchange(world: World) {
     const { token, indices = [] } = json<{ token: string; indices: number[] }>()
     const { visibility, rows, results } = imports.get(token)
     if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
-    const known = getKnownIdentities()
+    const known = getExistingContactKeys()
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
@@ -137,7 +137,7 @@ export default function contactExchange(world: World) {
   })
   world.on('GET /contacts/import/template', () =>
     createDownloadResponse(
-      new File([writeCsv([TEMPLATE, EXAMPLE])], 'quorvin-contacts.csv', { type: 'text/csv' }),
+      new File([buildCsvText([TEMPLATE, EXAMPLE])], 'quorvin-contacts.csv', { type: 'text/csv' }),
     ),
   )
 
@@ -153,7 +153,7 @@ export default function contactExchange(world: World) {
           subscription_status: 'unknown',
         }))
     if (filters.source !== 'leads')
-      return listContacts(world)
+      return listAccessibleContacts(world)
         .filter((row) => matchesContactQuery(row, query))
         .map((contact) => ({
           ...contact,
@@ -172,7 +172,7 @@ export default function contactExchange(world: World) {
       }))
       .filter(({ key }) => filters.keys?.includes(key) ?? true)
   }
-  const previewExport = (filters: Partial<Filters>) => {
+  const previewContactExport = (filters: Partial<Filters>) => {
     const rows = findPeopleToExport(filters)
       .filter(({ email }) => email || !filters.email_only)
       .map(({ key, name, company, email, phone, subscription_status }) => ({
@@ -186,30 +186,37 @@ export default function contactExchange(world: World) {
     return { token: exports.add(rows), rows, count: rows.length, crm_available: true }
   }
   world.on('POST /api/contact-exchange/export-preview', ({ json }) =>
-    previewExport(json<Filters>()),
+    previewContactExport(json<Filters>()),
   )
-  const getSelectedRows = ({ token, keys = [] }: Partial<Chosen>) => {
+  const getSelectedExportRows = ({ token, keys = [] }: Partial<Chosen>) => {
     const rows = exports.get(token).filter(({ key }) => keys.includes(key))
     if (rows.length === 0) throw refuse(422, 'Choose at least one person.')
     return rows
   }
-  const createExportLink = (choice: Partial<Chosen>) => {
-    const rows = getSelectedRows(choice).map((row) => [row.name, row.company, row.email, row.phone])
-    const text = writeCsv([['Name', 'Company', 'Email', 'Phone'], ...rows])
+  const createContactsExportLink = (choice: Partial<Chosen>) => {
+    const rows = getSelectedExportRows(choice).map((row) => [
+      row.name,
+      row.company,
+      row.email,
+      row.phone,
+    ])
+    const text = buildCsvText([['Name', 'Company', 'Email', 'Phone'], ...rows])
     const token = files.add(new File([text], 'contacts.csv', { type: 'text/csv' }))
     return { url: `/api/contact-exchange/download/${token}` }
   }
-  world.on('POST /api/contact-exchange/export-link', ({ json }) => createExportLink(json<Chosen>()))
+  world.on('POST /api/contact-exchange/export-link', ({ json }) =>
+    createContactsExportLink(json<Chosen>()),
+  )
   world.on('GET /api/contact-exchange/download/:token', ({ params }) =>
     createDownloadResponse(files.get(params.token)),
   )
   world.on('POST /api/contact-exchange/copy-emails', ({ json }) => ({
-    emails: getSelectedRows(json<Chosen>())
+    emails: getSelectedExportRows(json<Chosen>())
       .filter(({ subscription_status }) => subscription_status !== 'opted_out')
       .flatMap(({ email }) => email || []),
   }))
   world.on('POST /api/contact-exchange/handoff', ({ json }) => {
-    const rows = getSelectedRows(json<Chosen>())
+    const rows = getSelectedExportRows(json<Chosen>())
     if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
     return { results: rows.map(getOrCreateLead) }
   })
@@ -240,7 +247,7 @@ export default function contactExchange(world: World) {
     const message = found ? 'Already a lead, ready to send.' : 'Saved as a lead, ready to send.'
     return { name: name || company || email, message, status: 'prepared', lead_id, revision }
   }
-  return { previewExport, createExportLink }
+  return { previewExport: previewContactExport, createExportLink: createContactsExportLink }
 }
 
 /**
@@ -252,34 +259,38 @@ const getContactIdentityKey = ({ first_name, last_name, email, phone, company }:
 
 async function parseContactFile(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const { rows } = parseTableBelowTitle(await extractFileText(file), (names) =>
+  const { rows } = parseCsvTableBelowTitle(await extractFileText(file), (names) =>
     ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),
   )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
   return rows.map((row) => {
-    const getCell = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
+    const getFirstFilledCell = (...columnNames: string[]) =>
+      columnNames.map((name) => row[name]).find(Boolean) ?? ''
     const place = ADDRESS_PREFIXES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
-    const getAddressCell = (...names: string[]) => getCell(...names.map((name) => place + name))
+    const getAddressCell = (...names: string[]) =>
+      getFirstFilledCell(...names.map((name) => place + name))
     const names = [
-      getCell('first name', 'given name'),
-      getCell('last name', 'family name', 'surname'),
+      getFirstFilledCell('first name', 'given name'),
+      getFirstFilledCell('last name', 'family name', 'surname'),
     ]
     // If a file has no columns for the first and last name, split the full name. Contact lists that
     // this app exports have it in a single column.
-    const [first_name = '', ...others] = names.some(Boolean) ? names : getCell('name').split(/\s+/)
+    const [first_name = '', ...others] = names.some(Boolean)
+      ? names
+      : getFirstFilledCell('name').split(/\s+/)
     return {
       first_name,
       last_name: others.join(' '),
-      email: getCell(...EMAILS),
-      phone: getCell(...PHONES),
-      company: getCell('company', 'organization name', 'organization 1 - name'),
-      job_title: getCell('job title', 'organization title', 'organization 1 - title'),
+      email: getFirstFilledCell(...EMAILS),
+      phone: getFirstFilledCell(...PHONES),
+      company: getFirstFilledCell('company', 'organization name', 'organization 1 - name'),
+      job_title: getFirstFilledCell('job title', 'organization title', 'organization 1 - title'),
       address_line1: getAddressCell('street', 'address'),
       city: getAddressCell('city'),
       state: getAddressCell('state', 'region'),
       zip: getAddressCell('postal code', 'zip'),
       country: getAddressCell('country', 'country/region'),
-      notes: getCell('notes'),
+      notes: getFirstFilledCell('notes'),
     }
   })
 }

@@ -2,7 +2,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
-import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { findRowsByName, performOrAskWhichRow } from '../../assistant/findRowsByName.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -56,7 +56,7 @@ const skills: Skill[] = [
     answer(turn, name = '') {
       if (!/\b(?:number|phone|e?mail|address)\b/i.test(turn.text)) return null
       const getTitle = ({ title }: Entry) => title
-      return performOnChosenRow(
+      return performOrAskWhichRow(
         turn,
         findRowsByName(CONTACTS.entries(turn.world), name, getTitle),
         getTitle,
@@ -108,7 +108,7 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
   const [said = '', ...others] = [email, phone]
-    .reduce(removeValue, words.replace(/^(?:named|called) /i, ''))
+    .reduce(removeValueWithLabel, words.replace(/^(?:named|called) /i, ''))
     .split(',')
     .map((part) => part.trim())
     .filter(Boolean)
@@ -136,7 +136,7 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
  * Removes a value, such as a phone number, from a text together with its label, as in "His number
  * is 555 0199".
  */
-function removeValue(words: string, value: string): string {
+function removeValueWithLabel(words: string, value: string): string {
   const at = value ? words.indexOf(value) : -1
   return at < 0
     ? words

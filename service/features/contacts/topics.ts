@@ -3,7 +3,7 @@ import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { toEmailBody, draftEmail } from '../email/writing.ts'
-import contacts, { listContacts, getContactName, type Contact } from './contacts.ts'
+import contacts, { listAccessibleContacts, getContactName, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
 
@@ -15,7 +15,7 @@ export const CONTACTS: Topic = {
   panel: 'contacts',
   example: 'Which contacts were added this week?',
   entries: (world) =>
-    listContacts(world).map((contact) => ({
+    listAccessibleContacts(world).map((contact) => ({
       id: contact.id,
       title: getContactName(contact) || contact.company || contact.email,
       is: [contact.type, contact.status],
@@ -80,7 +80,7 @@ function saveContactFields(
   fields: Partial<Contact>,
   fieldDescription: string,
 ) {
-  const contact = listContacts(world).find((it) => it.id === id)
+  const contact = listAccessibleContacts(world).find((it) => it.id === id)
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }
   world.use(contacts).change(id, fields)
   return {

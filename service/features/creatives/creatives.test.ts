@@ -4,11 +4,11 @@ import { loadAllPages, type CreativesRequest } from '../../../src/creatives/api.
 import { newBrandKit, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { readBrandKit } from '../../../src/creatives/document/readBrandKit.ts'
 import { readDesign, readDesignSummaries } from '../../../src/creatives/document/readDesign.ts'
-import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
+import { createCreativeItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld } from '../../world/world.ts'
+import { createServiceInstance } from '../../world/world.ts'
 import designs from './designs.ts'
 import { readImageForSvg } from './drawing.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
@@ -18,7 +18,7 @@ import media from './media.ts'
 import reviews from './reviews.ts'
 
 function setUp() {
-  const world = createWorld([items, designs, media, reviews])
+  const world = createServiceInstance([items, designs, media, reviews])
   const request = (async (path: string, json?: object | null) => {
     const sent = json && { ...json, editor_version: 7 }
     const method = sent ? 'POST' : 'GET'
@@ -36,7 +36,7 @@ function setUp() {
 test('a brand kit can be created, edited by two people at the same time, and deleted', async () => {
   const { request, kits } = setUp()
   const options = { kind: 'brand', scope: '1:11', read: readBrandKit, request } as const
-  const editor = createItemEditor<BrandKit>(options)
+  const editor = createCreativeItemEditor<BrandKit>(options)
   editor.start({ ...newBrandKit(), name: 'Dunmore Parish' })
   const { id } = await editor.save()
   kits.change(id, { data: { ...kits.get(id).data, body_font: 'Verdana' } })
@@ -88,7 +88,7 @@ test('an exported design includes its photo', async () => {
   await expect(make('psd')).rejects.toThrow('can’t create this format')
 })
 
-test('a portrait photo from a phone keeps its proportions', async () => {
+test('a portrait photo that a phone has saved sideways is displayed upright', async () => {
   const upright = { width: 20, height: 40 }
   const lying = { width: 40, height: 20, channels: 3, background: '#16324f' } as const
   for (const format of ['jpeg', 'webp'] as const) {

@@ -16,7 +16,7 @@ import {
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import { replaceBrowserDialogs } from '../../../src/kit/ui/index.ts'
 import { createSafeStorage } from '../../../src/lib/storage.ts'
-import { createWorld } from '../../world/world.ts'
+import { createServiceInstance } from '../../world/world.ts'
 import designs from './designs.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -25,7 +25,7 @@ let people = 0
 
 /** Creates a studio that uses the local service. Tests can change or lose its next response. */
 function setUp() {
-  const world = createWorld([designs])
+  const world = createServiceInstance([designs])
   const table = world.use(designs)
   const told = vi.fn()
   const store = createSafeStorage(() => undefined)
@@ -82,7 +82,7 @@ test('saving a new design again after a lost response creates it only once', asy
   expect(design.getState()).toMatchObject({ saved: { revision: 1 }, dirty: false, zoom: 200 })
 })
 
-test('changes after a lost response are saved to the design that was already created', async () => {
+test('if the response to saving a new design is lost, the next save updates that design instead of creating another one', async () => {
   const { studio, table, design, flyer, rename, onNextAnswer } = setUp()
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
@@ -102,7 +102,7 @@ test('changes after a lost response are saved to the design that was already cre
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('if the design studio is reopened during a save, it shows the design as saved afterwards', async () => {
+test('if the design studio is reopened during a save, the design counts as saved once the save has ended', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
   await recoverUnsavedDesign(studio)
@@ -195,7 +195,7 @@ test('changes to a design during a save stay unsaved, and earlier changes can st
   expect(design.getState()).toMatchObject({ document: flyer.document, dirty: true })
 })
 
-test('after a conflict the next save of a design works, and the other version stays in the list', async () => {
+test('if a colleague has changed a design, the first save fails, and the second one succeeds and keeps the colleague’s version in the history', async () => {
   const { studio, table, design, flyer, told, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Mine')
@@ -252,7 +252,7 @@ test('restoring a backup creates a new design, and an invalid file shows an erro
   expect(design.getState().saved?.id).not.toBe(flyer.id)
 })
 
-test('repeating a design export creates no second file, but exporting another page does', async () => {
+test('exporting a design again creates no second file, unless another format is chosen', async () => {
   const { studio, design, flyer, sent } = setUp()
   await openDesign(studio, flyer.id)
   await exportDesign(studio, 'png')

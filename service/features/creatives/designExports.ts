@@ -27,7 +27,7 @@ export async function renderExportFile({
 }: ExportOptions): Promise<File | null> {
   const title = document.title.replaceAll(/[/\\:]/g, '-')
   const pages = [document, ...(document.pages ?? [])]
-  const renderHtml = async () =>
+  const renderDesignHtml = async () =>
     document.prototype && format !== 'html'
       ? renderPrototypeHtml(document, draw)
       : `<!doctype html><title>${escapeXml(document.title)}</title>${await draw(page)}`
@@ -37,8 +37,8 @@ export async function renderExportFile({
       type: 'application/zip',
     })
   }
-  const createImageFile = async (type: string, write: (drawn: Sharp) => Sharp) => {
-    const bytes = await write(sharp(Buffer.from(await draw(page)))).toBuffer()
+  const createImageFile = async (type: string, encodeImage: (drawn: Sharp) => Sharp) => {
+    const bytes = await encodeImage(sharp(Buffer.from(await draw(page)))).toBuffer()
     return new File([new Uint8Array(bytes)], `${title}.${format}`, { type: `image/${type}` })
   }
   switch (format) {
@@ -65,10 +65,10 @@ export async function renderExportFile({
       return makeFile(`${title}.docx`, pages.flatMap(getPageTexts).join('\n'))
     case 'html':
     case 'prototype':
-      return makeFile(`${title}.html`, await renderHtml())
+      return makeFile(`${title}.html`, await renderDesignHtml())
     case 'handoff':
       return createZip({
-        'index.html': await renderHtml(),
+        'index.html': await renderDesignHtml(),
         ...Object.fromEntries(
           await Promise.all(
             pages.map(async (each, at) => [`page ${at + 1}.svg`, await draw(each)]),

@@ -1,5 +1,5 @@
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
@@ -42,15 +42,16 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   createSampleDesigns(pictures).forEach(({ versions, archived = false }, index, all) => {
     const days = 3 * (index - all.length)
-    const getVersionFields = (step: number) => ({
-      document: { ...DEFAULT_FIELDS, ...versions[step] },
-      updated_at: daysFromNow(days, `1${step}:20`),
+    const getSampleVersionFields = (versionIndex: number) => ({
+      document: { ...DEFAULT_FIELDS, ...versions[versionIndex] },
+      updated_at: dateTimeFromNow(days, `1${versionIndex}:20`),
     })
-    const { id } = table.add({ ...getVersionFields(0), archived })
-    for (let step = 1; step < versions.length; step++) table.change(id, getVersionFields(step))
+    const { id } = table.add({ ...getSampleVersionFields(0), archived })
+    for (let step = 1; step < versions.length; step++)
+      table.change(id, getSampleVersionFields(step))
   })
 
-  const draw = createPageRenderer(storedFiles)
+  const draw = createPageSvgRenderer(storedFiles)
 
   world.on('GET /api/creatives/designs', ({ query }) => {
     const archived = query.get('archived') === '1'
@@ -71,7 +72,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
     if (!version) throw refuse(404, 'This version no longer exists.')
-    return { id, revision: version.revision, document: getDesignDocument(version) }
+    return { id, revision: version.revision, document: omitEmptyElementList(version) }
   })
   world.on(
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
@@ -211,8 +212,8 @@ const getDesignPage = (document: CreativeDocument, index: number): DesignPage =>
   return page
 }
 
-const createSvgResponse = (drawn: string) =>
-  new Response(drawn, { headers: { 'Content-Type': 'image/svg+xml' } })
+const createSvgResponse = (svg: string) =>
+  new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } })
 
 const DEFAULT_FIELDS: CreativeDocument = {
   schema: 'qv_creative_v1',
@@ -243,7 +244,7 @@ export function getDesignVersion({ versions, revision }: StoredDesign, requested
  * Creates a function that renders pages as SVG. It embeds the data of images, because an SVG image
  * can't load other files.
  */
-export const createPageRenderer = (library: Table<StoredFile>) => async (page: DesignPage) => {
+export const createPageSvgRenderer = (library: Table<StoredFile>) => async (page: DesignPage) => {
   const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
@@ -270,7 +271,7 @@ const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) 
  * Returns the document of a design. For a mockup without a layout, it doesn't include the empty
  * list of elements.
  */
-function getDesignDocument({ document }: Pick<StoredDesign, 'document'>) {
+function omitEmptyElementList({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document
 }
@@ -279,7 +280,7 @@ export const toDesignResponse = (design: StoredDesign) => ({
   id: design.id,
   revision: design.revision,
   archived: design.archived,
-  document: getDesignDocument(design),
+  document: omitEmptyElementList(design),
   revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
     created_at: formatTimestamp(version.created_at),

@@ -46,7 +46,7 @@ const estimateTextWidth: MeasureText = ({ font_size = 24, bold, letter_spacing =
   const size = bold ? font_size * 1.07 : font_size
   return (text) =>
     Array.from(text).reduce(
-      (sum, letter) => sum + getLetterWidth(letter) * size + letter_spacing,
+      (sum, letter) => sum + getRelativeLetterWidth(letter) * size + letter_spacing,
       0,
     )
 }
@@ -63,7 +63,7 @@ const WIDTHS: readonly [letters: string, width: number][] = [
   ['mM', 0.83],
   ['W@%', 0.95],
 ]
-const getLetterWidth = (letter: string) =>
+const getRelativeLetterWidth = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /**

@@ -1,5 +1,5 @@
 import type { ImageBrief } from '../../../src/creatives/images/brief.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import { findIllustrationForTags } from './pictures.ts'
@@ -116,7 +116,7 @@ export default function images(world: World) {
       for (const [index, prompt] of SAMPLES.entries())
         createImage(
           { title: 'Cottage by the harbor', prompt, session_id: SESSION, model: 'brush' },
-          daysFromNow(-200 - SAMPLES.length + index),
+          dateTimeFromNow(-200 - SAMPLES.length + index),
         )
     })
   }
@@ -139,9 +139,9 @@ export default function images(world: World) {
       aspect,
     } = json<ImageBrief & { mode: string; stage: string }>()
     if (mode === 'choose') {
-      const hasMatchingOutput = ({ outputs }: (typeof MODELS)[number]) =>
+      const supportsStageAndAspect = ({ outputs }: (typeof MODELS)[number]) =>
         outputs.some((each) => each.stage === stage && each.aspect === aspect)
-      const model = MODELS.findLast(hasMatchingOutput) ?? MODELS[0]
+      const model = MODELS.findLast(supportsStageAndAspect) ?? MODELS[0]
       return { model: model?.id, reason: 'It draws houses and light well.' }
     }
     return {

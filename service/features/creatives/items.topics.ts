@@ -7,7 +7,7 @@ import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import items, { type StoredItem } from './items.ts'
-import { createVideoBrief } from './videos.skills.ts'
+import { createVideoBriefAndAnswer } from './videos.skills.ts'
 
 type Kind = StoredItem['kind']
 
@@ -91,7 +91,7 @@ export const topics: readonly Topic[] = [
           ),
       },
     ],
-    make: (turn, subject) => createVideoBrief(turn, subject),
+    make: (turn, subject) => createVideoBriefAndAnswer(turn, subject),
   },
   {
     called: 'brand kits',

@@ -1,6 +1,6 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../src/lib/read.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
@@ -8,8 +8,8 @@ import files from '../files/files.ts'
 import fonts from './fonts.ts'
 import media from './media.ts'
 import { createSampleBrands } from './sampleBrands.ts'
-import { createSampleComponents } from './sampleComponents.ts'
-import { createSampleTemplates } from './sampleTemplates.ts'
+import { createSampleDesignComponents } from './sampleComponents.ts'
+import { createSampleDesignTemplates } from './sampleTemplates.ts'
 
 type Kind = keyof typeof KINDS
 
@@ -77,20 +77,20 @@ export default function items(world: World): Table<StoredItem> {
     .find(({ company_name }) => company_name === 'Milton Bakery')
   const brands = createSampleBrands({ ...pictures, bakery: bakery?.id ?? null })
   brands.forEach(({ saves, ...data }, index) => {
-    const updated_at = daysFromNow(-4 - 9 * index)
+    const updated_at = dateTimeFromNow(-4 - 9 * index)
     const { id } = table.add({ kind: 'brand', name: data.name, data: { ...data }, updated_at })
     for (let save = 1; save < saves; save++) table.change(id, {})
   })
 
-  for (const data of createSampleTemplates(brands[0]!))
+  for (const data of createSampleDesignTemplates(brands[0]!))
     table.add({
       kind: 'template',
       name: data.title,
       data: { ...data },
-      updated_at: daysFromNow(-12),
+      updated_at: dateTimeFromNow(-12),
     })
-  for (const data of createSampleComponents())
-    table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
+  for (const data of createSampleDesignComponents())
+    table.add({ kind: 'component', name: data.title, data, updated_at: dateTimeFromNow(-30) })
 
   const getAssetsWithFileInfo = (kit: BrandKit) =>
     brandAssets(kit).map((asset) => {
@@ -103,7 +103,7 @@ export default function items(world: World): Table<StoredItem> {
         available: isThere,
       }
     })
-  const toItemResponse = ({ data, earlier: _, ...item }: StoredItem) => {
+  const toCreativeItemResponse = ({ data, earlier: _, ...item }: StoredItem) => {
     const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
     const picture =
       item.kind === 'cad' && toObjectOrEmpty(data['design_brief'])['reference_file_id']
@@ -117,21 +117,21 @@ export default function items(world: World): Table<StoredItem> {
   world.on('GET /api/creatives/workspace', ({ query }) => {
     const { rows, pagination } = paginate(table.all(), query, PAGE_SIZE)
     // Responses for a single page only include the items.
-    if (query.has('page')) return { items: rows.map(toItemResponse), pagination }
+    if (query.has('page')) return { items: rows.map(toCreativeItemResponse), pagination }
     return {
       pdf_available: true,
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp'],
       motion_export_available: false,
       font_catalog: getCatalog(),
-      items: rows.map(toItemResponse),
+      items: rows.map(toCreativeItemResponse),
     }
   })
   world.on('GET /api/creatives/workspace/:id', ({ params }) => {
     const item = table.get(params.id)
     const { kind, data } = item
     return {
-      ...toItemResponse(item),
+      ...toCreativeItemResponse(item),
       data,
       ...(kind === 'brand' && {
         library_assets: getAssetsWithFileInfo(data as unknown as BrandKit),

@@ -1,6 +1,6 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -31,11 +31,11 @@ const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
  */
 export default function media(world: World) {
   const storedFiles = world.use(files)
-  const storeSampleFile = (name: string, type: string, content: BlobPart, days: number) =>
+  const storeSampleFile = (name: string, type: string, content: BlobPart, daysFromToday: number) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'uploads',
-      created_at: daysFromNow(days),
+      created_at: dateTimeFromNow(daysFromToday),
     }).id
   const pictures = {
     house: storeSampleFile(
@@ -97,7 +97,7 @@ export default function media(world: World) {
    * Returns the ids of the files that belong to the requested brand kit or project, or null if the
    * request names neither.
    */
-  const getOwnedFileIds = (query: URLSearchParams): number[] | null => {
+  const getBrandOrProjectFileIds = (query: URLSearchParams): number[] | null => {
     const [brand, project] = [query.get('brand_id'), query.get('project_id')]
     if (brand) {
       const kit = world.use(items).get(brand).data as unknown as BrandKit
@@ -112,7 +112,7 @@ export default function media(world: World) {
   const registered = new Set<number>()
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
-    const own = getOwnedFileIds(query)
+    const own = getBrandOrProjectFileIds(query)
     const all = storedFiles.all().filter(isUsableArtwork)
     const matches = all.filter(
       ({ id, title, content, origin }) =>

@@ -1,11 +1,11 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import designs, { createPageRenderer, toDesignResponse, type StoredDesign } from './designs.ts'
+import designs, { createPageSvgRenderer, toDesignResponse, type StoredDesign } from './designs.ts'
 import { renderPrototypeHtml } from './screenFlow.ts'
 
 interface Order {
@@ -31,8 +31,8 @@ export default function mockups(world: World) {
   const storedFiles = world.use(files)
   const getMockup = ({ document }: StoredDesign) =>
     document.interactive as Partial<Mockup> | undefined
-  const addMockup = (title: string, interactive: Partial<Mockup>) =>
-    savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive } })
+  const addMockup = (title: string, mockupData: Partial<Mockup>) =>
+    savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive: mockupData } })
   const changeMockup = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
     savedDesigns.change(id, {
       document: { ...document, interactive },
@@ -47,8 +47,8 @@ export default function mockups(world: World) {
       note: 'The question is shorter, and the result is next to it.',
     },
   })
-  savedDesigns.change(calculated.id, { updated_at: daysFromNow(-40) })
-  savedDesigns.add({ document: OFFERS, updated_at: daysFromNow(-55) })
+  savedDesigns.change(calculated.id, { updated_at: dateTimeFromNow(-40) })
+  savedDesigns.add({ document: OFFERS, updated_at: dateTimeFromNow(-55) })
 
   world.on('GET /api/creatives/interactive', ({ query }) => {
     const all = savedDesigns
@@ -107,7 +107,7 @@ export default function mockups(world: World) {
     if (action === 'generate' && !known) {
       const source = savedDesigns.get(order.source_design_id)
       const page = {
-        html: await renderPrototypeHtml(source.document, createPageRenderer(storedFiles)),
+        html: await renderPrototypeHtml(source.document, createPageSvgRenderer(storedFiles)),
         note: 'Made from your layout.',
         screens: [{ id: 'home', name: 'Home' }],
       }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { unzipSync } from 'fflate'
 import { newCadDocument, type Prototype } from '../../../src/creatives/print3d/prototype.ts'
 import type { CadModelFile } from '../../../src/creatives/print3d/requests.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
@@ -15,8 +15,8 @@ import {
   scaleSolid,
   createSolid,
   createVentModel,
-  writeObj,
-  writeStl,
+  convertSolidToObj,
+  encodeSolidAsStl,
   type Solid,
 } from './solids.ts'
 import { postResultInChat } from './postResultInChat.ts'
@@ -57,11 +57,16 @@ export default function prints(world: World) {
   const { pictures } = world.use(media)
   const jobs = world.table<Job>({ item: 'request', sort: (one, other) => other.id - one.id })
 
-  const storePrototypeFile = (name: string, content: BlobPart, type = 'model/stl', days = 0) =>
+  const storePrototypeFile = (
+    name: string,
+    content: BlobPart,
+    type = 'model/stl',
+    createdDaysFromNow = 0,
+  ) =>
     storedFiles.add({
       content: new File([content], name, { type }),
       origin: 'outputs',
-      created_at: daysFromNow(days),
+      created_at: dateTimeFromNow(createdDaysFromNow),
     }).id
   const getPrototype = (id: unknown, revision?: unknown): StoredItem & { data: Prototype } => {
     const item =
@@ -113,7 +118,10 @@ export default function prints(world: World) {
     }
     const solid = await createPrototypeSolid(data)
     return {
-      mesh: { stl_base64: writeStl(solid).toString('base64'), proof: getSolidMeasurements(solid) },
+      mesh: {
+        stl_base64: encodeSolidAsStl(solid).toString('base64'),
+        proof: getSolidMeasurements(solid),
+      },
     }
   })
   world.on('POST /api/creatives/cad/import', async ({ json }) => {
@@ -147,7 +155,7 @@ export default function prints(world: World) {
     const createExportContent = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
       const solid = await createPrototypeSolid(data)
-      return format === 'obj' ? writeObj(solid) : writeStl(solid)
+      return format === 'obj' ? convertSolidToObj(solid) : encodeSolidAsStl(solid)
     }
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {
@@ -159,11 +167,11 @@ export default function prints(world: World) {
 
   const createModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
-    const stl = writeStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
+    const stl = encodeSolidAsStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
     const file_id = storePrototypeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
-  const attachModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
+  const getDataWithModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
     data: { ...data, units: 'mm', mesh_file_id: model?.file_id ?? null },
   })
 
@@ -193,7 +201,7 @@ export default function prints(world: World) {
       const made = hasFailed ? [] : createModelFiles(now)
       const revision = hasFailed
         ? item.revision
-        : prototypes.change(item.id, attachModelFile(now.data, made)).revision
+        : prototypes.change(item.id, getDataWithModelFile(now.data, made)).revision
       jobs.change(job.id, {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
@@ -264,8 +272,12 @@ export default function prints(world: World) {
     return found
   })
 
-  const addPrototype = (data: Prototype, days: number) => {
-    const written = { kind: 'cad' as const, name: data.title, updated_at: daysFromNow(days) }
+  const addPrototype = (data: Prototype, dayOffset: number) => {
+    const written = {
+      kind: 'cad' as const,
+      name: data.title,
+      updated_at: dateTimeFromNow(dayOffset),
+    }
     return prototypes.add({ ...written, data: { ...data } })
   }
   const bracket = newCadDocument('bracket')
@@ -279,7 +291,7 @@ export default function prints(world: World) {
     },
     -20,
   )
-  const createPrototype = (title: string, description: string): Prototype => ({
+  const createSamplePrototype = (title: string, description: string): Prototype => ({
     ...newCadDocument(),
     title,
     references: [{ file_id: pictures.house, notes: 'The vent on the ridge.' }],
@@ -291,16 +303,16 @@ export default function prints(world: World) {
     },
   })
   const vent = addPrototype(
-    createPrototype('Ridge vent', 'A vent cap for the ridge of a slate roof.'),
+    createSamplePrototype('Ridge vent', 'A vent cap for the ridge of a slate roof.'),
     -9,
   )
   const data = vent.data as unknown as Prototype
-  prototypes.change(vent.id, attachModelFile(data, createModelFiles({ data }, -303)))
+  prototypes.change(vent.id, getDataWithModelFile(data, createModelFiles({ data }, -303)))
   prototypes.change(vent.id, {
     data: { ...prototypes.get(vent.id).data, notes: 'Prints in one piece.' },
   })
   const finial = addPrototype(
-    createPrototype('Gable finial', 'A finial like the old one. Demo fail.'),
+    createSamplePrototype('Gable finial', 'A finial like the old one. Demo fail.'),
     -5,
   )
   jobs.add({

@@ -6,7 +6,7 @@ import type {
 import type { ReviewAction, ReviewAnchor } from '../../../src/creatives/designs/review/review.ts'
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { PEOPLE } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import campaignPieces from '../campaigns/pieces.ts'
@@ -18,7 +18,7 @@ import newsletterDrafts from '../newsletters/drafts.ts'
 import { convertPageToBlocks } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
-import designs, { createPageRenderer, type StoredDesign } from './designs.ts'
+import designs, { createPageSvgRenderer, type StoredDesign } from './designs.ts'
 
 interface Entry {
   id: number
@@ -102,14 +102,14 @@ export default function reviews(world: World) {
     const first = addFeedback(about, {
       text: 'The phone number could be larger.',
       user_id: maya.id,
-      created_at: daysFromNow(-3),
+      created_at: dateTimeFromNow(-3),
     })
     addFeedback(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
     addFeedback(about, {
       text: 'I like this blue.',
       anchor: { page: 0, object_id: '', x: 0.5, y: 0.25 },
       user_id: maya.id,
-      created_at: daysFromNow(-2),
+      created_at: dateTimeFromNow(-2),
     })
   }
 
@@ -117,15 +117,15 @@ export default function reviews(world: World) {
    * Returns the design that is being reviewed. If it was shared as a copy, it only includes the
    * shared page.
    */
-  function getReviewedDesign(asked: {
+  function getReviewedDesign(designReference: {
     design_id?: unknown
     handoff_id?: unknown
     revision?: unknown
   }) {
-    const shared = asked.handoff_id ? copies.get(asked.handoff_id) : null
+    const shared = designReference.handoff_id ? copies.get(designReference.handoff_id) : null
     if (shared?.revoked_at) throw refuse(403, 'This copy is no longer shared.')
-    const design = savedDesigns.get(shared?.design_id ?? asked.design_id)
-    const revision = shared?.revision ?? Number(asked.revision)
+    const design = savedDesigns.get(shared?.design_id ?? designReference.design_id)
+    const revision = shared?.revision ?? Number(designReference.revision)
     const version = design.versions.find((each) => each.revision === revision)
     if (!version) throw refuse(404, 'This version no longer exists.')
     const all: DesignPage[] = [version.document, ...(version.document.pages ?? [])]
@@ -215,8 +215,8 @@ export default function reviews(world: World) {
         receipt: { message, resource_id },
       })),
   }))
-  const getDesignPage = ({ document }: StoredDesign, page: number): DesignPage => {
-    const shown = page === 0 ? document : document.pages?.[page - 1]
+  const getDesignPage = ({ document }: StoredDesign, pageIndex: number): DesignPage => {
+    const shown = pageIndex === 0 ? document : document.pages?.[pageIndex - 1]
     if (!shown) throw refuse(422, 'This version doesn’t have this page.')
     return shown
   }
@@ -226,7 +226,7 @@ export default function reviews(world: World) {
       .join('\n')
   async function renderPageAsWebp(design: StoredDesign, page: number): Promise<Buffer> {
     const shown = getDesignPage(design, page)
-    const drawn = await createPageRenderer(world.use(files))(shown)
+    const drawn = await createPageSvgRenderer(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
   /**

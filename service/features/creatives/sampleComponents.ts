@@ -14,7 +14,7 @@ const createDesignComponent = (title: string, elements: object[]) => ({
  * Creates sample components: groups of design elements, such as a contact line, that are used in
  * several designs.
  */
-export const createSampleComponents = () => [
+export const createSampleDesignComponents = () => [
   createDesignComponent('Contact line', [
     { ...createElementBase('Field', [90, 900, 620, 110], NAVY), type: 'rect', radius: 55 },
     {

@@ -22,7 +22,7 @@ export interface SampleDesign {
 
 /** Creates the sample designs, oldest first. */
 export const createSampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
-  { versions: [createLargestDesign()] },
+  { versions: [createLargeSampleDesign()] },
   { versions: [createWinterOfferDesign()], archived: true },
   ...createSingleVersionDesigns(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
   { versions: createFlyerVersions(pictures) },
@@ -203,7 +203,7 @@ const createWinterOfferDesign = (): Drawing => ({
 })
 
 /** Creates the largest design that can be saved, to check that the editor is still fast. */
-function createLargestDesign(): Drawing {
+function createLargeSampleDesign(): Drawing {
   const createPage = (place: number): DesignPage => ({
     title: `Page ${place}`,
     width: 1600,

@@ -5,7 +5,7 @@ import { starterDesignForKey } from '../../../src/creatives/templates/starterLay
 /**
  * Creates sample templates: layouts that the company uses regularly, with its own colors and fonts.
  */
-export const createSampleTemplates = (brand: BrandKit) =>
+export const createSampleDesignTemplates = (brand: BrandKit) =>
   [
     ['Our offer of the month', 'social'],
     ['Card for new crew members', 'card--guide'],

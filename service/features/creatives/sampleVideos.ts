@@ -1,5 +1,5 @@
 import { newVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
@@ -23,28 +23,31 @@ export default function sampleVideos(world: World) {
     runOnFirstVisit,
   } = world.use(videos)
   const { addApprovedRecording } = world.use(videoAudio)
-  const addVideo = (sample: Sample, days: number) =>
+  const addSampleVideo = (sample: Sample, days: number) =>
     briefs.add({
       kind: 'video',
       name: sample.title,
       data: { ...newVideoProject(), ...sample },
-      updated_at: daysFromNow(days),
+      updated_at: dateTimeFromNow(days),
     })
   const startRender = (
-    item: ReturnType<typeof addVideo>,
+    item: ReturnType<typeof addSampleVideo>,
     source?: ReturnType<typeof createRender>,
   ) => createRender(item, createPlan(getBrief(item), false), source)
 
   for (let past = 30; past > 0; past--) {
     const work = WORKS[past % WORKS.length]
     const street = STREETS[past % STREETS.length]
-    addVideo({ title: `${work}, ${street}`, brief: `A short look at ${street}.` }, -20 - past * 6)
+    addSampleVideo(
+      { title: `${work}, ${street}`, brief: `A short look at ${street}.` },
+      -20 - past * 6,
+    )
   }
-  const bakery = addVideo(BAKERY, -6)
-  const storm = addVideo(STORM, -5)
-  const tom = addVideo(TOM, -4)
-  const gutters = addVideo(GUTTERS, -2)
-  const harbor = addVideo(HARBOR, -1)
+  const bakery = addSampleVideo(BAKERY, -6)
+  const storm = addSampleVideo(STORM, -5)
+  const tom = addSampleVideo(TOM, -4)
+  const gutters = addSampleVideo(GUTTERS, -2)
+  const harbor = addSampleVideo(HARBOR, -1)
 
   runOnFirstVisit(() => {
     startRender(bakery)
@@ -75,7 +78,7 @@ export default function sampleVideos(world: World) {
     finishRender(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
     // Use old dates, so that these files aren't at the top of My Files.
     for (const id of [take.file_id, ...getVideoFileIds()])
-      world.use(files).change(id, { created_at: daysFromNow(-302) })
+      world.use(files).change(id, { created_at: dateTimeFromNow(-302) })
     const { getMessages, addMessage } = world.use(conversations)
     for (const { workspace_id, preview } of renders.all()) {
       if (getMessages(preview.thread_id).length > 0) continue

@@ -25,7 +25,10 @@ const skills: Skill[] = [
     pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
-      addDesign(world, layOutDesign(brief, Number(width), Number(height), /card/i.test(format))),
+      addDesignAndAnswer(
+        world,
+        buildDesignFromBrief(brief, Number(width), Number(height), /card/i.test(format)),
+      ),
   },
   {
     example: 'Design a flyer for our spring roof check',
@@ -87,10 +90,10 @@ ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What
 /** Creates a design from a brief. Its format, such as a card, depends on the words in `kind`. */
 export function createDesignFromBrief(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
-  return addDesign(world, layOutDesign(brief, width, height, key === 'card'))
+  return addDesignAndAnswer(world, buildDesignFromBrief(brief, width, height, key === 'card'))
 }
 
-function addDesign(world: World, document: CreativeDocument): Answer {
+function addDesignAndAnswer(world: World, document: CreativeDocument): Answer {
   const { id, revision } = world
     .use(designs)
     .add({ document, updated_at: new Date().toISOString() })
@@ -129,7 +132,7 @@ const REQUEST_START = new RegExp(
  * Lays out a design with the text of a brief. The headline ends at the first comma of the brief, or
  * else after about 60 characters. The rest of the brief is below the headline.
  */
-function layOutDesign(
+function buildDesignFromBrief(
   brief: string,
   width: number,
   height: number,
@@ -144,8 +147,8 @@ function layOutDesign(
   )
   const [, title = words, rest = ''] =
     new RegExp(`^([^,.:;]{1,${MAX_HEADLINE_LENGTH}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
-  const front = layOutPage(title, rest, width, height, PAPER, NAVY)
-  const back = layOutPage(PHONE, '', width, height, NAVY, PAPER)
+  const front = buildHeadlinePage(title, rest, width, height, PAPER, NAVY)
+  const back = buildHeadlinePage(PHONE, '', width, height, NAVY, PAPER)
   return {
     ...newCreativeDocument(),
     ...front,
@@ -154,13 +157,13 @@ function layOutDesign(
   }
 }
 
-function layOutPage(
+function buildHeadlinePage(
   title: string,
   details: string,
   width: number,
   height: number,
   background: string,
-  ink: string,
+  textColor: string,
 ): DesignPage {
   const margin = Math.round(Math.min(width, height) * 0.09)
   const size = Math.round(Math.min(width, height) * 0.1)
@@ -172,7 +175,7 @@ function layOutPage(
     background,
     elements: [
       createRectangleElement('Band', [0, height - 2 * margin, width, 2 * margin], AMBER),
-      createTextElement('Headline', [margin, margin, wide, height * 0.4], title, ink, {
+      createTextElement('Headline', [margin, margin, wide, height * 0.4], title, textColor, {
         font: 'Georgia',
         font_size: size,
         bold: true,
@@ -184,7 +187,7 @@ function layOutPage(
               'Offer',
               [margin, margin + height * 0.42, wide, height * 0.28],
               capitalize(details),
-              ink,
+              textColor,
               {
                 font_size: Math.round(size * 0.5),
                 line_height: 1.3,

@@ -25,13 +25,13 @@ const createHorizontalFace = (outline: readonly Corner[], z: number, facesUp: bo
     return facesUp ? [a, b, c] : [a, c, b]
   })
 
-const createWall = (outline: readonly Corner[], from: number, to: number): Solid =>
+const createSideFaces = (outline: readonly Corner[], bottomZ: number, topZ: number): Solid =>
   pairWithNext(outline).flatMap(([one, next]) =>
     createQuad(
-      toPoint3d(from, one),
-      toPoint3d(from, next),
-      toPoint3d(to, next),
-      toPoint3d(to, one),
+      toPoint3d(bottomZ, one),
+      toPoint3d(bottomZ, next),
+      toPoint3d(topZ, next),
+      toPoint3d(topZ, one),
     ),
   )
 
@@ -54,7 +54,7 @@ const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number
 
 const createPrism = (outline: readonly Corner[], height: number): Solid => [
   ...createHorizontalFace(outline, 0, false),
-  ...createWall(outline, 0, height),
+  ...createSideFaces(outline, 0, height),
   ...createHorizontalFace(outline, height, true),
 ]
 
@@ -71,18 +71,18 @@ const createHollowPrism = (
   ...(depth > 0
     ? [...createHorizontalFace(outer, 0, false), ...createHorizontalFace(inner, depth, true)]
     : flipFaces(createRim(outer, inner, 0))),
-  ...createWall(outer, 0, height),
-  ...flipFaces(createWall(inner, depth, height)),
+  ...createSideFaces(outer, 0, height),
+  ...flipFaces(createSideFaces(inner, depth, height)),
   ...createRim(outer, inner, height),
 ]
 
-const createCircle = (radius: number, sides: number): Corner[] =>
+const createCirclePolygon = (radius: number, sides: number): Corner[] =>
   Array.from({ length: sides }, (_, side) => {
     const angle = (2 * Math.PI * side) / sides
     return [radius * Math.cos(angle), radius * Math.sin(angle)]
   })
 
-const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
+const createRectangleCorners = (width: number, depth: number, inset = 0): Corner[] => [
   [inset, inset],
   [width - inset, inset],
   [width - inset, depth - inset],
@@ -91,34 +91,31 @@ const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
 
 /** Creates a simple 3D shape, such as a box. The coordinates have the same unit as `sizes`. */
 export function createSolid(shape: string, sizes: Readonly<Record<string, number>>): Solid {
-  const getSize = (name: string) => sizes[name] ?? 0
-  const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(getSize) as [
-    number,
-    number,
-    number,
-    number,
-  ]
-  const radius = getSize('diameter') / 2
-  const sides = getSize('segments')
+  const getDimensionOrZero = (name: string) => sizes[name] ?? 0
+  const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(
+    getDimensionOrZero,
+  ) as [number, number, number, number]
+  const radius = getDimensionOrZero('diameter') / 2
+  const sides = getDimensionOrZero('segments')
   switch (shape) {
     case 'cylinder':
-      return createPrism(createCircle(radius, sides), height)
+      return createPrism(createCirclePolygon(radius, sides), height)
     case 'tube':
       return createHollowPrism(
-        createCircle(radius, sides),
-        createCircle(radius - thickness, sides),
+        createCirclePolygon(radius, sides),
+        createCirclePolygon(radius - thickness, sides),
         height,
         0,
       )
     case 'tray':
       return createHollowPrism(
-        createRectangle(width, depth),
-        createRectangle(width, depth, thickness),
+        createRectangleCorners(width, depth),
+        createRectangleCorners(width, depth, thickness),
         height,
         thickness,
       )
     case 'bracket':
-      return extrudeUpright(
+      return createUprightPrism(
         [
           [thickness, thickness],
           [thickness, height],
@@ -130,12 +127,12 @@ export function createSolid(shape: string, sizes: Readonly<Record<string, number
         depth,
       )
     default:
-      return createPrism(createRectangle(width, depth), height)
+      return createPrism(createRectangleCorners(width, depth), height)
   }
 }
 
 /** Extrudes an upright outline, whose corners are given as width and height, by a depth. */
-const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
+const createUprightPrism = (outline: readonly Corner[], depth: number): Solid =>
   createPrism(outline, depth).map(
     (triangle) =>
       triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
@@ -147,7 +144,7 @@ const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
  */
 export function createVentModel(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
-    createCircle(radius * height, sides).map((corner) => toPoint3d(z * height, corner)),
+    createCirclePolygon(radius * height, sides).map((corner) => toPoint3d(z * height, corner)),
   )
   const rings = outlines.slice(1).flatMap((ring, index) => {
     const below = outlines[index]!
@@ -178,7 +175,7 @@ const VENT: readonly (readonly [radius: number, height: number])[] = [
 const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
 
-export function writeStl(solid: Solid): Buffer<ArrayBuffer> {
+export function encodeSolidAsStl(solid: Solid): Buffer<ArrayBuffer> {
   const bytes = Buffer.alloc(HEADER + BYTES_PER_TRIANGLE * solid.length)
   bytes.writeUInt32LE(solid.length, 80)
   solid.forEach((triangle, index) =>
@@ -196,15 +193,15 @@ export function readStl(bytes: Buffer): Solid | null {
   const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
   if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null
   return Array.from({ length: count }, (_, triangle) => {
-    const readCorner = (index: number): Point => {
-      const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * index
+    const readTriangleCorner = (cornerIndex: number): Point => {
+      const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * cornerIndex
       return [bytes.readFloatLE(from), bytes.readFloatLE(from + 4), bytes.readFloatLE(from + 8)]
     }
-    return [readCorner(0), readCorner(1), readCorner(2)]
+    return [readTriangleCorner(0), readTriangleCorner(1), readTriangleCorner(2)]
   })
 }
 
-export const writeObj = (solid: Solid): string =>
+export const convertSolidToObj = (solid: Solid): string =>
   [
     ...solid.flat().map((point) => `v ${point.join(' ')}`),
     ...solid.map((_, index) => `f ${3 * index + 1} ${3 * index + 2} ${3 * index + 3}`),

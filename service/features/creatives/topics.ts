@@ -3,7 +3,7 @@ import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 import { getPage, getPages, replacePage } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument } from '../../../src/creatives/document/records.ts'
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { startPictureGeneration } from '../../assistant/demos.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -129,7 +129,7 @@ const acts: readonly Act[] = [
     return {
       text:
         comments.length > 0
-          ? `Here’s the feedback on “${document.title}”:\n\n${formatBulletList(comments.map((it) => `${it.by}, ${formatMonthAndDay(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
+          ? `Here’s the feedback on “${document.title}”:\n\n${formatBulletList(comments.map((it) => `${it.by}, ${formatDate(it.created_at)}: “${it.text}”${it.isSettled ? ' (settled)' : ''}`))}`
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
@@ -165,7 +165,7 @@ const acts: readonly Act[] = [
       .copies.all()
       .filter(({ design_id }) => design_id === id)
     const known = copies.map(
-      (it) => `${it.destination}: version ${it.revision}, ${formatMonthAndDay(it.created_at)}`,
+      (it) => `${it.destination}: version ${it.revision}, ${formatDate(it.created_at)}`,
     )
     return {
       text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,

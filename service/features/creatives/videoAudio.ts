@@ -1,4 +1,4 @@
-import { createSpeechSample } from '../../company/speech.ts'
+import { createFakeSpeechWav } from '../../company/speech.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import type { StoredItem } from './items.ts'
@@ -57,7 +57,7 @@ export default function videoAudio(world: World) {
   const removeWorkspaceId = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
   const storeSpeechRecording = (name: string, text: string, voice: string) =>
     storedFiles.add({
-      content: new File([createSpeechSample(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
+      content: new File([createFakeSpeechWav(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
       title: name,
       origin: 'outputs',
     }).id

@@ -83,7 +83,7 @@ export function createPlan(brief: VideoProject, isSample: boolean): Plan {
     }
   })
   return {
-    ...renumberShots(shots),
+    ...renumberAndRetimeShots(shots),
     audio_reference: brief.production.video_model === 'portrait-speech',
     sample: isSample,
     lip_sync_redo: false,
@@ -97,7 +97,7 @@ export function createPlan(brief: VideoProject, isSample: boolean): Plan {
 }
 
 /** Renumbers the shots of a video, and calculates when each one starts. */
-export function renumberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
+export function renumberAndRetimeShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
   const placed = shots.map((shot, index): Shot => {
     const at = start
@@ -123,14 +123,16 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
         }
       : shot,
   )
-  return { ...plan, ...renumberShots(shots) }
+  return { ...plan, ...renumberAndRetimeShots(shots) }
 }
 
 /** Replaces the images of some shots, as if they were generated again. */
-export const replaceShotPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
+export const replaceShotPictures = (plan: Plan, shotNumbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
-    numbers.includes(shot.index) ? { ...shot, picture: getAlternativePicture(shot.picture) } : shot,
+    shotNumbers.includes(shot.index)
+      ? { ...shot, picture: getAlternativePictureNumber(shot.picture) }
+      : shot,
   ),
 })
 
@@ -144,7 +146,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
     ...looks,
     index: 0,
     start: 0,
-    picture: getAlternativePicture(before?.picture ?? shots.length),
+    picture: getAlternativePictureNumber(before?.picture ?? shots.length),
   }
   if (action === 'remove') shots.splice(place, 1)
   if (action === 'replace') shots.splice(place, 1, newShot)
@@ -153,11 +155,12 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
     shots.splice(place, 1)
     shots.splice(position - 1, 0, before)
   }
-  return { ...plan, ...renumberShots(shots) }
+  return { ...plan, ...renumberAndRetimeShots(shots) }
 }
 
 /** Returns the number of another sample picture, so that users can see that a shot has changed. */
-const getAlternativePicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
+const getAlternativePictureNumber = (pictureNumber: number) =>
+  (pictureNumber + 5) % PICTURES || PICTURES
 
 const splitSentences = (script: string) =>
   script.match(/[^.!?]+[.!?]?/g)?.map((line) => line.trim()) ?? []

@@ -16,7 +16,7 @@ const skills: Skill[] = [
     example: 'Make a video about Harbor Street',
     pattern:
       /^(?:make|create|start|plan)(?: me)?(?: an?| another)?(?: new| short)* video (?:about|of|for|on) (.+)$/i,
-    answer: (turn, subject = '') => createVideoBrief(turn, subject),
+    answer: (turn, subject = '') => createVideoBriefAndAnswer(turn, subject),
   },
   {
     example: 'Shorten my video to 12 seconds',
@@ -55,7 +55,7 @@ const skills: Skill[] = [
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
       if (photos.length === 0) return { text: 'Attach the photos I should use, and ask again.' }
-      return createVideoBrief(
+      return createVideoBriefAndAnswer(
         turn,
         `${photos.length === 1 ? 'this photo' : 'these photos'} as ${kind === 'ad' ? 'an ad' : 'a film'}`,
         photos,
@@ -65,7 +65,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-export function createVideoBrief(
+export function createVideoBriefAndAnswer(
   turn: Turn,
   subject: string,
   photos: readonly StoredFile[] = [],
@@ -90,11 +90,11 @@ export function createVideoBrief(
   return {
     steps: ['Writing the brief…'],
     text: `The brief for “${title}” is ready, with three scenes and 12 seconds. You’ll find it in Creatives, under Video. Nothing is generated until you’ve seen the plan.`,
-    events: [createVideoEvent(turn.world, video)],
+    events: [createVideoCreatedEvent(turn.world, video)],
   }
 }
 
-const createVideoEvent = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
+const createVideoCreatedEvent = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
   ...createResourceChangedEvent('creatives', id),
   domain: 'creatives',
   resource_type: 'creative_video',

@@ -5,22 +5,25 @@ import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
 import { selectMovieVersion } from '../../../src/creatives/video/studio/selectMovieVersion.ts'
-import { saveBriefForRecording } from '../../../src/creatives/video/studio/conversation.ts'
+import { saveBriefAndPrepareConversation } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
-import { loadRenders, getSelectedRender } from '../../../src/creatives/video/studio/loadRenders.ts'
-import { openVideo, startNewBrief } from '../../../src/creatives/video/studio/openVideo.ts'
+import {
+  loadRendersIntoStudio,
+  getSelectedRender,
+} from '../../../src/creatives/video/studio/loadRenders.ts'
+import { openVideo, startNewVideoBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { createSafeStorage } from '../../../src/lib/storage.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld } from '../../world/world.ts'
+import { createServiceInstance } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
 import videoAudio from './videoAudio.ts'
 import videos from './videos.ts'
 
 async function setUp() {
-  const world = createWorld([sampleVideos, videoAudio])
+  const world = createServiceInstance([sampleVideos, videoAudio])
   const sent: string[] = []
   let isLost = false
   const request = (async (
@@ -68,10 +71,10 @@ async function setUp() {
   }
 }
 
-test('a video is planned, confirmed and rendered, and a retry after a lost response orders it only once', async () => {
+test('a video is planned, confirmed and rendered, and retrying after a lost response doesn’t render it twice', async () => {
   const { studio, said, made, lose, world } = await setUp()
   const before = made().length
-  startNewBrief(studio)
+  startNewVideoBrief(studio)
   studio.changeDraft({ title: 'Gutters', brief: 'Clean gutters in the rain' })
   expect(await requestRenderPlan(studio)).toBe(true)
   const planned = getSelectedRender(studio.getState())!
@@ -86,7 +89,7 @@ test('a video is planned, confirmed and rendered, and a retry after a lost respo
   lose(false)
   await decideRender(studio, planned, 'confirm')
   world.jobs.finishAll()
-  await loadRenders(studio)
+  await loadRendersIntoStudio(studio)
   expect(getSelectedRender(studio.getState())).toMatchObject({
     status: 'completed',
     delivered_seconds: 8,
@@ -94,14 +97,14 @@ test('a video is planned, confirmed and rendered, and a retry after a lost respo
   expect(made()).toHaveLength(before + 1)
 })
 
-test('text that is typed while a video is planned is kept, and the samples can be opened', async () => {
+test('notes that are typed while a video is being planned are kept, and the finished clips of an existing video are loaded', async () => {
   const { studio, said, world } = await setUp()
   const harbor = world
     .use(videos)
     .briefs.all()
     .find(({ name }) => name.includes('Harbor Street') && name.startsWith('A new'))!
   await openVideo(studio, harbor.id)
-  await loadRenders(studio)
+  await loadRendersIntoStudio(studio)
   expect(studio.getState().renders.map(({ status }) => status)).toEqual([
     'clip_ready',
     'completed',
@@ -118,12 +121,12 @@ test('text that is typed while a video is planned is kept, and the samples can b
   expect(said.at(-1)).toContain('Your plan is ready')
 })
 
-test('a recording is added to its video brief, and a finished clip doesn’t open until the user closes the shot editor', async () => {
+test('a recording is added to its video brief, and a clip that is finished while the user is editing a shot opens only after the shot editor is closed', async () => {
   const { studio, made, said, world } = await setUp()
-  startNewBrief(studio, 'full')
+  startNewVideoBrief(studio, 'full')
   studio.changeDraft({ brief: 'A roof', script: 'Dry by tonight.' })
   const take = await studio.runExclusive(async () => {
-    const { saved, threadId } = await saveBriefForRecording(studio)
+    const { saved, threadId } = await saveBriefAndPrepareConversation(studio)
     const { id } = await studio.request<{ id: number }>('videos/speech', {
       workspace_id: saved.id,
       expected_revision: saved.revision,
@@ -140,7 +143,7 @@ test('a recording is added to its video brief, and a finished clip doesn’t ope
   await requestRenderPlan(studio)
   await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
   world.jobs.finishAll()
-  await loadRenders(studio)
+  await loadRendersIntoStudio(studio)
   const movie = getSelectedRender(studio.getState())!
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
@@ -155,10 +158,10 @@ test('a recording is added to its video brief, and a finished clip doesn’t ope
   const { shotEdit: edit } = studio.getState()
   studio.set({ shotEdit: { ...edit!, current: { ...edit!.current, direction: 'A red door' } } })
   world.jobs.finishAll()
-  await loadRenders(studio)
+  await loadRendersIntoStudio(studio)
   expect(studio.getState().selected).toBe(movie.id)
   studio.set({ shotEdit: null })
-  await loadRenders(studio)
+  await loadRendersIntoStudio(studio)
   expect(studio.getState()).toMatchObject({ selected: clip, awaitedClip: null })
   expect(said.at(-1)).toContain('Shot 1 is ready to watch.')
 })

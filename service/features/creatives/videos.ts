@@ -84,14 +84,15 @@ export default function videos(world: World) {
     if (item.kind !== 'video') throw refuse(404, 'This video no longer exists.')
     return item
   }
-  const getBrief = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
-  const getRenders = (id: unknown) =>
+  const getVideoProject = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
+  const getVideoRenders = (id: unknown) =>
     renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
   const toRenderResponse = ({ workspace_id: _, ...render }: Render) => render
-  const getOrCreateVideoThread = (item: StoredItem, wanted?: number | null): number => {
+  const getOrCreateVideoThread = (item: StoredItem, requestedThreadId?: number | null): number => {
     const known = threads.get(item.id)
     const thread =
-      chats.threads.find(known ?? wanted)?.id ?? chats.threads.add({ title: item.name }).id
+      chats.threads.find(known ?? requestedThreadId)?.id ??
+      chats.threads.add({ title: item.name }).id
     threads.set(item.id, thread)
     return thread
   }
@@ -121,7 +122,7 @@ export default function videos(world: World) {
     )
     for (const item of briefs.all())
       if (item.kind === 'video')
-        for (const { file_id } of getBrief(item).references) used.add(file_id)
+        for (const { file_id } of getVideoProject(item).references) used.add(file_id)
     const matches = storedFiles
       .all()
       .filter(({ id, archived }) => !archived && (query.get('scope') === 'files' || used.has(id)))
@@ -142,23 +143,23 @@ export default function videos(world: World) {
    * duration in seconds.
    */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
-  const createFrameResponse = (id: string | undefined, timeInSeconds: number) => {
-    const { content } = storedFiles.get(id)
+  const createVideoFrameResponse = (fileId: string | undefined, timeInSeconds: number) => {
+    const { content } = storedFiles.get(fileId)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
     let end = 0
-    const parts = pictures.get(Number(id)) ?? []
+    const parts = pictures.get(Number(fileId)) ?? []
     const part = parts.find(({ seconds }) => (end += seconds) > timeInSeconds) ?? parts.at(-1)
     return new Response(new Uint8Array(getShotJpeg(part?.number ?? 1)), {
       headers: { 'Content-Type': 'image/jpeg' },
     })
   }
   world.on('GET /api/creatives/videos/assets/:id/poster', ({ params, query }) =>
-    createFrameResponse(params.id, Number(query.get('at'))),
+    createVideoFrameResponse(params.id, Number(query.get('at'))),
   )
   world.on('GET /api/creatives/videos/assets/:id/frame', ({ params, query }) =>
-    createFrameResponse(params.id, Number(query.get('at'))),
+    createVideoFrameResponse(params.id, Number(query.get('at'))),
   )
-  const createVideoFile = (
+  const createSampleVideoFile = (
     name: string,
     parts: { number: number; seconds: number }[],
     title = name,
@@ -177,13 +178,13 @@ export default function videos(world: World) {
     return { thread_id: getOrCreateVideoThread(getVideo(params.id, expected_revision), thread_id) }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
-    const found = getRenders(getVideo(params.id).id)
+    const found = getVideoRenders(getVideo(params.id).id)
     return found.length > 0 ? { renders: found.map(toRenderResponse) } : {}
   })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
     const item = getVideo(params.id, json<Order>().expected_revision)
-    const { brief, script, audio } = getBrief(item)
+    const { brief, script, audio } = getVideoProject(item)
     const text = [`# ${item.name}`, brief, script && `## Script\n\n${script}`, audio]
     const content = makeFile(`${item.name}.pdf`, text.filter(Boolean).join('\n\n'))
     const { id } = storedFiles.add({ content, title: item.name, origin: 'outputs' })
@@ -205,11 +206,11 @@ export default function videos(world: World) {
   world.on('POST /api/creatives/videos/preview', async ({ json }) => {
     const order = json<Order>()
     const item = getVideo(order.workspace_id, order.expected_revision)
-    const brief = getBrief(item)
+    const brief = getVideoProject(item)
     if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
     const thread_id = chats.threads.find(order.thread_id)?.id
     if (!thread_id) throw refuse(422, 'Open the video’s conversation.')
-    if (getRenders(item.id).some(({ status }) => WORKING_STATUSES.includes(status)))
+    if (getVideoRenders(item.id).some(({ status }) => WORKING_STATUSES.includes(status)))
       throw refuse(409, 'A video of this brief is still being made.')
     await new Promise<void>((done) => void world.job(PLAN_MS, done))
     if (/demo question/i.test(brief.brief))
@@ -224,9 +225,9 @@ export default function videos(world: World) {
       }
     const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
     const wanted = source
-      ? planContinuation(source, order)
+      ? buildRevisedVideoPlan(source, order)
       : createPlan(brief, order.sample_seconds === 8)
-    const render = createRender(item, wanted, source, thread_id)
+    const render = createUnconfirmedRender(item, wanted, source, thread_id)
     return {
       render: toRenderResponse(render),
       message: 'Your plan is ready. Review it, then confirm.',
@@ -237,13 +238,13 @@ export default function videos(world: World) {
    * Creates a version of the video. It is only rendered after the user has confirmed it. `source`
    * is the earlier version that it continues.
    */
-  function createRender(
+  function createUnconfirmedRender(
     item: StoredItem,
     production_plan: Plan,
     source?: Render | null,
     thread_id = getOrCreateVideoThread(item),
   ): Render {
-    const { brief, script, audio, aspect_ratio } = getBrief(item)
+    const { brief, script, audio, aspect_ratio } = getVideoProject(item)
     return renders.add({
       workspace_id: item.id,
       revision: item.revision,
@@ -262,7 +263,7 @@ export default function videos(world: World) {
   }
 
   /** Creates the plan for a new version of a video that continues or changes an existing one. */
-  function planContinuation(source: Render, order: Partial<Order>): Plan {
+  function buildRevisedVideoPlan(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
     const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
@@ -311,7 +312,7 @@ export default function videos(world: World) {
       'queued',
       operation,
     )
-    simulateRendering(render.id, () => {
+    simulateVideoRendering(render.id, () => {
       const { message, status } = renders.get(render.id)
       postStatusInChat(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
@@ -319,7 +320,7 @@ export default function videos(world: World) {
   })
 
   /** Simulates the rendering of a video: one shot after the other, then the complete movie. */
-  function simulateRendering(id: number, done: () => void) {
+  function simulateVideoRendering(id: number, done: () => void) {
     const { shots } = renders.get(id).preview.production_plan
     shots.forEach((shot, index) => {
       world.job((RENDER_MS * index) / shots.length + 500, () => {
@@ -345,8 +346,8 @@ export default function videos(world: World) {
   function finishRender(render: Render): Render {
     const item = briefs.get(render.workspace_id)
     const { production_plan: plan } = render.preview
-    const words = getBrief(item).brief.toLowerCase()
-    const isDemoRequested = (what: string) => words.includes(`demo ${what}`)
+    const words = getVideoProject(item).brief.toLowerCase()
+    const isDemoRequested = (demoName: string) => words.includes(`demo ${demoName}`)
     const known = render.production.clip_files ?? []
     const isPartial = isDemoRequested('partial') && known.length === 0
     const shots = isPartial ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
@@ -356,7 +357,7 @@ export default function videos(world: World) {
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
-      const file_id = createVideoFile(`${item.name}, shot ${index}`, parts)
+      const file_id = createSampleVideoFile(`${item.name}, shot ${index}`, parts)
       return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
     })
     const endRender = (status: string, message: string, extraFields: Partial<Render> = {}) =>
@@ -407,7 +408,7 @@ export default function videos(world: World) {
       'completed',
       'Your video is ready. Its movie and source shots are in My Files.',
       {
-        file_id: createVideoFile(item.name, parts),
+        file_id: createSampleVideoFile(item.name, parts),
         delivered_seconds: plan.seconds,
         production: isDemoRequested('character')
           ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
@@ -424,11 +425,11 @@ export default function videos(world: World) {
     runOnFirstVisit: (begin: () => void) => void waiting.push(begin),
     briefs,
     renders,
-    getBrief,
+    getBrief: getVideoProject,
     getVideo,
-    createRender,
+    createRender: createUnconfirmedRender,
     finishRender,
-    createVideoFile,
+    createVideoFile: createSampleVideoFile,
     getVideoFileIds: () => [...pictures.keys()],
   }
 }

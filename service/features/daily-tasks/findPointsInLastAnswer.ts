@@ -13,7 +13,7 @@ export function findPointsInLastAnswer({ world, threadId }: Turn): string[] {
   const lines = [...answer.matchAll(/^(?:[-*•]|\d+[.)]) +(.+)$/gm)].map(([, line = '']) => line)
   const [sentence = ''] = answer.split(/\n|(?<=[.!?]) /)
   return (lines.length > 0 ? lines : [sentence])
-    .map(getPointTitle)
+    .map(getBulletPointTitle)
     .filter(Boolean)
     .slice(0, MAX_POINTS)
 }
@@ -22,7 +22,7 @@ export function findPointsInLastAnswer({ world, threadId }: Turn): string[] {
  * Returns the title of a list item: the bold text at its start, or else the whole line. Links and
  * formatting are removed.
  */
-const getPointTitle = (line: string) =>
+const getBulletPointTitle = (line: string) =>
   (/^\*\*(.+?)\*\*:/.exec(line)?.[1] ?? line)
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replaceAll(/[*_`>#]/g, '')

@@ -1,10 +1,14 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { answerFromRecords, findTopicsInSentence } from '../../assistant/lookUp.ts'
 import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { parseFutureDays, removeDateException, removeTimePhrases } from '../../assistant/spans.ts'
+import {
+  parseUpcomingDateRange,
+  removeDateException,
+  removeTimePhrases,
+} from '../../assistant/spans.ts'
 import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { findPointsInLastAnswer } from './findPointsInLastAnswer.ts'
@@ -175,13 +179,13 @@ function addTaskAndAnswer(turn: Turn, input: Partial<DailyTask>): Answer {
 }
 
 const describeDueDate = ({ due_date }: DailyTask) =>
-  due_date && due_date > dateFromNow(0) ? `, due ${formatMonthAndDay(due_date)}` : ''
+  due_date && due_date > dateFromNow(0) ? `, due ${formatDate(due_date)}` : ''
 
 function createTaskFromText(
   turn: Turn,
   { title: said = '', ...input }: Partial<DailyTask>,
 ): DailyTask {
-  const due_date = parseFutureDays(removeDateException(said))?.to ?? null
+  const due_date = parseUpcomingDateRange(removeDateException(said))?.to ?? null
   // In "For Monday: call Dana", only the part after the colon is the title.
   const [when = '', words] = said.split(/: (.+)/)
   const title = words && !removeTimePhrases(removeDateException(when)) ? words : said
@@ -206,11 +210,11 @@ function performActionOnTask(
   const task =
     tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
   if (!task) return null
-  const runAction = (): Answer => ({
+  const runTaskAction = (): Answer => ({
     ...act(task),
     events: [createResourceChangedEvent('daily_tasks', task.id)],
   })
   return hasRequestedTitle(task)
-    ? runAction()
-    : addYesNoQuestion({ text: `This is “${task.title}”.` }, question, runAction)
+    ? runTaskAction()
+    : addYesNoQuestion({ text: `This is “${task.title}”.` }, question, runTaskAction)
 }

@@ -1,4 +1,4 @@
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
 
@@ -100,13 +100,13 @@ const SAMPLE: Partial<DailyTask>[] = [
   {
     title: 'Pick up the van from the garage',
     priority: 'medium',
-    completed_at: daysFromNow(0, '07:40'),
+    completed_at: dateTimeFromNow(0, '07:40'),
   },
   { title: 'Post the before and after pictures', priority: 'medium' },
   { title: 'Renew the ladder inspection', priority: 'low' },
   {
     title: 'Thank Priya for the referral',
     priority: 'low',
-    completed_at: daysFromNow(-1, '16:15'),
+    completed_at: dateTimeFromNow(-1, '16:15'),
   },
 ]

@@ -1,7 +1,7 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
-import { parseFutureDays, getNewTimePhrase } from '../../assistant/spans.ts'
+import { parseUpcomingDateRange, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -32,11 +32,11 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
-        const due_date = parseFutureDays(getNewTimePhrase(sentence))?.to
+        const due_date = parseUpcomingDateRange(getNewTimePhrase(sentence))?.to
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {
-          text: `“${title}” is due ${formatMonthAndDay(due_date)} now.`,
+          text: `“${title}” is due ${formatDate(due_date)} now.`,
           events: [createResourceChangedEvent('daily_tasks', Number(id))],
         }
       },

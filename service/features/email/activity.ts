@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
@@ -12,7 +12,7 @@ export default function emailActivity(world: World) {
   const watched = [office, estimates].flatMap((box) => box ?? [])
   const reviewed = new Set<unknown>()
 
-  const getDashboardSection = () => ({
+  const getEmailDashboardSection = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
     // Show only one email review, because all sample mailboxes have the same emails.
     runs: watched
@@ -20,7 +20,7 @@ export default function emailActivity(world: World) {
       .filter(({ job }) => job.state !== 'running')
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
       .slice(0, 1)
-      .map(toReviewRun),
+      .map(toEmailReviewResponse),
     error: '',
   })
   const getEmailActivity = () => ({
@@ -31,7 +31,7 @@ export default function emailActivity(world: World) {
         watch_count: 3,
         state: 'current',
         message: 'Checked every 15 minutes.',
-        last_checked_at: daysFromNow(0, '07:05'),
+        last_checked_at: dateTimeFromNow(0, '07:05'),
       },
       // Sample of an inbox that hasn't been checked for a while.
       {
@@ -39,7 +39,7 @@ export default function emailActivity(world: World) {
         watch_count: 1,
         state: 'stale',
         message: 'The last check was more than a day ago.',
-        last_checked_at: daysFromNow(-2, '18:20'),
+        last_checked_at: dateTimeFromNow(-2, '18:20'),
       },
     ],
     to_review: ITEMS.length - reviewed.size,
@@ -51,7 +51,7 @@ export default function emailActivity(world: World) {
   })
   world.on('GET /api/dashboard/email-activity', () => ({
     ...getEmailActivity(),
-    email: getDashboardSection(),
+    email: getEmailDashboardSection(),
   }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
@@ -61,13 +61,20 @@ export default function emailActivity(world: World) {
     else reviewed.delete(item.id)
     return getEmailActivity()
   })
-  world.use(dashboard).registerSection('email', getDashboardSection)
+  world.use(dashboard).registerSection('email', getEmailDashboardSection)
 }
 
 const isPriorityEmail = ({ category }: Email) => category === 'priority'
 
-const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
-  const countCategory = (wanted: string) =>
+const toEmailReviewResponse = ({
+  uuid,
+  mailbox,
+  created_at,
+  scope,
+  scope_label,
+  items,
+}: Review) => {
+  const countEmailsInCategory = (wanted: string) =>
     items.filter(({ category }) => category === wanted).length
   return {
     uuid,
@@ -79,8 +86,8 @@ const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: R
       fetched: items.length,
       unread: items.filter(({ is_unread }) => is_unread).length,
       matched_unread: null,
-      priority: countCategory('priority'),
-      useful: countCategory('useful'),
+      priority: countEmailsInCategory('priority'),
+      useful: countEmailsInCategory('useful'),
       has_more: false,
     },
     items: items

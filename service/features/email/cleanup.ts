@@ -114,7 +114,7 @@ export default function emailCleanup(world: World) {
     const first = page * GROUPS_PER_PAGE
     const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
       ...group,
-      samples: createSampleSubjects(group, 2).map((subject) => ({
+      samples: createSampleEmailSubjects(group, 2).map((subject) => ({
         subject,
         reason: group.category,
       })),
@@ -222,7 +222,7 @@ export default function emailCleanup(world: World) {
     return {
       review_token: getReviewToken(run),
       more: group.count > first + ITEMS_PER_PAGE,
-      items: createSampleSubjects(group, group.count)
+      items: createSampleEmailSubjects(group, group.count)
         .slice(first, first + ITEMS_PER_PAGE)
         .map((subject, index) => ({
           id: run.groups.indexOf(group) * 10_000 + first + index + 1,
@@ -314,7 +314,7 @@ function getEmailGroups({ suggest_categories, folder }: Cleanup): Group[] {
   }))
 }
 
-const createSampleSubjects = ({ label, count }: Group, max: number) =>
+const createSampleEmailSubjects = ({ label, count }: Group, max: number) =>
   Array.from(
     { length: Math.min(max, count) },
     (_, index) => `${label || 'A message'}, no. ${count - index}`,

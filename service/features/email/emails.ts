@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 
 /** An email in a mailbox, with the importance that the assistant's review has given it. */
 export interface Email {
@@ -49,7 +49,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(alder),
     subject: 'Your flashing is ready for Thursday',
-    received_at: daysFromNow(-1, '16:05'),
+    received_at: dateTimeFromNow(-1, '16:05'),
     category: 'useful',
     summary: 'The chimney flashing comes on Thursday if you confirm the address before noon.',
     body: 'Hi,\n\nyour order is packed. Please confirm the delivery address before noon, else it goes to the yard.\n\nMarcus',
@@ -61,7 +61,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(dunmore),
     subject: 'Gutters for the parish hall',
-    received_at: daysFromNow(-1, '08:10'),
+    received_at: dateTimeFromNow(-1, '08:10'),
     category: 'useful',
     summary: 'Paul asks for a price for new gutters, and whether the chapel’s color fits.',
     body: 'Dear Maya,\n\nthe chapel roof has been dry all fall. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
@@ -69,7 +69,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(hale),
     subject: '',
-    received_at: daysFromNow(-1, '07:31'),
+    received_at: dateTimeFromNow(-1, '07:31'),
     category: 'useful',
     summary: `Edwin wants to know when the ${oakLane.name} begins.`,
     body: 'When do you start? I have to move the car.',
@@ -78,7 +78,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(northyard),
     subject: 'Winter price list',
-    received_at: daysFromNow(-2, '11:00'),
+    received_at: dateTimeFromNow(-2, '11:00'),
     category: 'useful',
     summary: 'Timber gets 3 % cheaper from January, gutters stay as they are.',
     body: 'Dear customers,\n\nour new list is attached. Timber becomes 3 % cheaper, gutters and metal keep their prices.\n\nHelen Strand',
@@ -88,7 +88,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     from_name: '',
     from_email: '',
     subject: 'Your scan from the office printer',
-    received_at: daysFromNow(-2, '09:20'),
+    received_at: dateTimeFromNow(-2, '09:20'),
     category: 'useful',
     summary: 'A scanned page without a sender.',
     body: '',
@@ -97,7 +97,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     from_name: 'Rank Rocket',
     from_email: 'grow@rankrocket.example',
     subject: 'Your website could be number one!!!',
-    received_at: daysFromNow(-2, '03:14'),
+    received_at: dateTimeFromNow(-2, '03:14'),
     category: 'skipped',
     summary: 'An unsolicited offer for search engine advertising.',
     body: 'Dear business owner,\n\nwe looked at your website and were shocked. <b>Act now!</b>\n\nThe Rank Rocket team',
@@ -105,7 +105,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(calder),
     subject: `Slate for ${gutters.name}`,
-    received_at: daysFromNow(-3, '15:45'),
+    received_at: dateTimeFromNow(-3, '15:45'),
     category: 'useful',
     summary: 'Ravi can hold 130 square feet of slate until Friday.',
     body: 'Hello,\n\nwe hold 130 square feet for you until Friday. After that it goes back on the shelf.\n\nRavi',
@@ -130,7 +130,7 @@ export const SAMPLE_EMAILS: Email[] = [
       from_name,
       from_email,
       subject: index < NEWSLETTERS.length ? subject : `${subject} (${1 + Math.floor(index / 6)})`,
-      received_at: daysFromNow(-4 - index, '05:00'),
+      received_at: dateTimeFromNow(-4 - index, '05:00'),
       category: 'skipped' as const,
       summary: 'A newsletter. Nothing in it needs you.',
       body: `${subject}\n\nRead more on our website. You get this because you once signed up.`,
@@ -138,7 +138,7 @@ export const SAMPLE_EMAILS: Email[] = [
     }
   }),
 ].map((letter) => ({
-  received_at: daysFromNow(-1),
+  received_at: dateTimeFromNow(-1),
   category: 'useful',
   priority_reason: '',
   is_unread: true,

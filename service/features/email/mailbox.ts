@@ -1,5 +1,5 @@
 import { formatLocalDateTime } from '../../../src/lib/time.ts'
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { POSTER } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -108,13 +108,13 @@ export default function emailManagement(world: World) {
   })
   const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
 
-  const getManagedInboxes = () => getInboxes().filter(({ provider }) => provider !== 'gmail')
-  const getSettings = (uuid: string): InboxSettings => {
-    const existing = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
-    settings.set(uuid, existing)
+  const getInboxesExceptGmail = () => getInboxes().filter(({ provider }) => provider !== 'gmail')
+  const getOrCreateInboxSettings = (inboxId: string): InboxSettings => {
+    const existing = settings.get(inboxId) ?? structuredClone(BLANK_SETTINGS)
+    settings.set(inboxId, existing)
     return existing
   }
-  const [estimates] = getManagedInboxes()
+  const [estimates] = getInboxesExceptGmail()
   if (estimates) addSampleMailboxActions(estimates.uuid)
 
   function addSampleMailboxActions(inbox: string) {
@@ -133,31 +133,34 @@ export default function emailManagement(world: World) {
       version: 3,
       consents: { archive: 'ask Archive', move: 'ask ' },
     })
-    const getEmailFields = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
+    const getSubjectAndSender = ({ subject, from_name }: typeof leak) => ({
+      subject,
+      sender: from_name,
+    })
     for (let day = 14; day > 0; day--)
       actions.add({
         inbox,
-        ...getEmailFields(SAMPLE_EMAILS[10 + day]!),
+        ...getSubjectAndSender(SAMPLE_EMAILS[10 + day]!),
         action: 'archive',
         status: 'completed',
         summary: `Moved to Archive: ${SAMPLE_EMAILS[10 + day]!.subject}`,
         folder: 'Archive',
         message: 'The email is in Archive.',
-        updated_at: daysFromNow(-day - 1, '06:00'),
+        updated_at: dateTimeFromNow(-day - 1, '06:00'),
       })
     actions.add({
       inbox,
-      ...getEmailFields(flashing),
+      ...getSubjectAndSender(flashing),
       action: 'save_attachment',
       status: 'failed',
       summary: 'Save an attachment',
       attachment_name: 'label.zpl',
       error: 'This format can’t be read.',
-      updated_at: daysFromNow(-1, '17:00'),
+      updated_at: dateTimeFromNow(-1, '17:00'),
     })
     actions.add({
       inbox,
-      ...getEmailFields(gutters),
+      ...getSubjectAndSender(gutters),
       action: 'draft',
       status: 'pending',
       summary: 'Reply to the question about gutters',
@@ -169,7 +172,7 @@ export default function emailManagement(world: World) {
       direction: 'waiting',
       subject: 'Gutters for the parish hall',
       correspondent: gutters.from_name,
-      due_at: daysFromNow(2),
+      due_at: dateTimeFromNow(2),
     })
     rules.add({
       inbox,
@@ -180,7 +183,7 @@ export default function emailManagement(world: World) {
   }
 
   const getSettingsResponse = (box: Mailbox) => {
-    const { consents, ...own } = getSettings(box.uuid)
+    const { consents, ...own } = getOrCreateInboxSettings(box.uuid)
     return {
       ...own,
       saved_permissions: own.permissions,
@@ -190,7 +193,7 @@ export default function emailManagement(world: World) {
       consent_valid: Object.fromEntries(
         Object.keys(own.permissions).map((action) => [
           action,
-          consents[action] === getConsentKey(own, action),
+          consents[action] === getPermissionAndFolderKey(own, action),
         ]),
       ),
       consent_warnings: WARNINGS,
@@ -198,7 +201,7 @@ export default function emailManagement(world: World) {
       last_checked_at: minutesAgo(4),
     }
   }
-  const toActionResponse = ({
+  const toMailboxActionResponse = ({
     revision,
     item,
     message,
@@ -217,13 +220,13 @@ export default function emailManagement(world: World) {
     return action
   }
   const changeMailboxAction = (id: number, input: Partial<MailboxAction>) => ({
-    action: toActionResponse(
+    action: toMailboxActionResponse(
       actions.change(id, { ...input, updated_at: new Date().toISOString() }),
     ),
   })
 
   world.on('GET /api/email-management', () => ({
-    inboxes: getManagedInboxes().map(({ uuid, label }) => ({ uuid, label })),
+    inboxes: getInboxesExceptGmail().map(({ uuid, label }) => ({ uuid, label })),
   }))
   world.on('GET /api/email-management/inbox/:uuid', ({ params, query }) => {
     const box = getMailbox(params.uuid)
@@ -232,14 +235,14 @@ export default function emailManagement(world: World) {
     const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
     const page = done.slice(0, 8)
     const activity = {
-      actions: page.map(toActionResponse),
+      actions: page.map(toMailboxActionResponse),
       next_before: done.length > page.length ? page.at(-1)?.id : '',
     }
     if (query.has('before')) return activity
     return {
       ...activity,
       settings: getSettingsResponse(box),
-      pending: all.filter(({ status }) => status === 'pending').map(toActionResponse),
+      pending: all.filter(({ status }) => status === 'pending').map(toMailboxActionResponse),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
     }
@@ -264,7 +267,7 @@ export default function emailManagement(world: World) {
   })
   world.on('PUT /api/email-management/inbox/:uuid/settings', ({ params, json }) => {
     const box = getMailbox(params.uuid)
-    const known = getSettings(box.uuid)
+    const known = getOrCreateInboxSettings(box.uuid)
     const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
     const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
     if ((asked.version ?? 0) !== known.version)
@@ -272,11 +275,11 @@ export default function emailManagement(world: World) {
     const next = { permissions, folders, writing_style, version: known.version + 1 }
     const consents = { ...known.consents }
     for (const [action, isGiven] of Object.entries(consent_acceptances))
-      if (isGiven) consents[action] = getConsentKey(next, action)
+      if (isGiven) consents[action] = getPermissionAndFolderKey(next, action)
     const missing = Object.keys(permissions).find(
       (action) =>
         needsConsent(action, permissions[action]) &&
-        consents[action] !== getConsentKey(next, action),
+        consents[action] !== getPermissionAndFolderKey(next, action),
     )
     if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
@@ -284,7 +287,7 @@ export default function emailManagement(world: World) {
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
-    action: toActionResponse(getMailboxAction(params.id)),
+    action: toMailboxActionResponse(getMailboxAction(params.id)),
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
@@ -371,7 +374,7 @@ export default function emailManagement(world: World) {
     const { mailbox_action: action = '', options = {} } = asked
     const box = getMailbox(triage.getReview(asked.run_uuid).mailbox.uuid)
     const item = triage.getReviewItem(asked.run_uuid, asked.item_id)
-    const { permissions, folders } = getSettings(box.uuid)
+    const { permissions, folders } = getOrCreateInboxSettings(box.uuid)
     const mode = permissions[action] ?? 'off'
     if (mode === 'off') throw refuse(422, 'This action is off for this inbox.')
     const { id } = actions.add({
@@ -394,17 +397,17 @@ export default function emailManagement(world: World) {
       const about = options.instructions?.trim()
       const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void changeMailboxAction(id, { status: 'pending', content }))
-      return { action: toActionResponse(actions.get(id)) }
+      return { action: toMailboxActionResponse(actions.get(id)) }
     }
     return mode === 'automatic'
       ? runMailboxAction(id)
-      : { action: toActionResponse(actions.get(id)) }
+      : { action: toMailboxActionResponse(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
     const { subject, from_name: correspondent } = triage.getReviewItem(run_uuid, item_id)
     const { uuid: inbox } = triage.getReview(run_uuid).mailbox
-    if (!getSettings(inbox).folders['sent'])
+    if (!getOrCreateInboxSettings(inbox).folders['sent'])
       throw refuse(422, 'Choose your Sent folder for this inbox first.')
     if (Number.isNaN(Date.parse(due_at))) throw refuse(422, 'Choose a date and time.')
     const { id } = followups.add({ inbox, direction, subject, correspondent, due_at })
@@ -433,10 +436,10 @@ export default function emailManagement(world: World) {
   }))
 
   return {
-    getSettings,
+    getSettings: getOrCreateInboxSettings,
     /** Saves an email as a draft in the inbox that the user has named, or else in the first one. */
     saveDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
-      const [first, ...others] = getManagedInboxes()
+      const [first, ...others] = getInboxesExceptGmail()
       const inbox = others.find(({ label }) => wish.includes(label)) ?? first
       if (!inbox) throw refuse(409, 'First connect a mailbox Quorvin can write to.')
       const summary = `Email to ${letter.sender}`
@@ -452,7 +455,7 @@ export default function emailManagement(world: World) {
     },
     /** Saves a suggested writing style that the user has accepted. */
     saveWritingStyle(uuid: string, writing_style: string, version: unknown) {
-      const known = getSettings(uuid)
+      const known = getOrCreateInboxSettings(uuid)
       if (version !== known.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
@@ -470,7 +473,7 @@ const needsConsent = (action: string, mode: Mode = 'off') =>
  * Returns the permission and folder of a mailbox action as a key. The user's consent is only valid
  * for this combination.
  */
-const getConsentKey = (
+const getPermissionAndFolderKey = (
   { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,
   action: string,
 ) => `${permissions[action]} ${folders[action === 'draft' ? 'drafts' : action] ?? ''}`

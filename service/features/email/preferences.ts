@@ -1,5 +1,5 @@
 import { CUSTOMERS } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { getContactName } from '../contacts/contacts.ts'
@@ -130,16 +130,21 @@ export default function emailPreferences(world: World) {
         targets: [{ target_type: 'exact_email', target_value: whitfield.email }],
         watch_options: {
           topic: 'Anything about the quote for Harbor Street',
-          expires_at: daysFromNow(3, '18:00'),
+          expires_at: dateTimeFromNow(3, '18:00'),
           all_accounts: true,
         },
         immediate_alert_enabled: true,
         match_count: 3,
-        last_matched_at: daysFromNow(0, '06:40'),
+        last_matched_at: dateTimeFromNow(0, '06:40'),
       },
     ],
   })
-  const toWatchResponse = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
+  const toPriorityWatchResponse = ({
+    watch_options,
+    inboxes,
+    all_accounts,
+    ...watch
+  }: PriorityWatch) => {
     const { topic, expires_at } = watch_options
     const targets =
       watch.targets.length > 0 ? watch.targets : [{ target_type: 'topic', target_value: topic }]
@@ -174,7 +179,7 @@ export default function emailPreferences(world: World) {
         .all()
         .filter(({ archived }) => archived === isArchived)
         .filter((it) => matchesSearch(query, it.display_name, it.watch_options.topic))
-        .map(toWatchResponse),
+        .map(toPriorityWatchResponse),
       sender_rules: rules
         .all()
         .filter(({ archived }) => archived === isArchived)
@@ -238,8 +243,8 @@ export default function emailPreferences(world: World) {
   }))
 
   for (const kind of ['imap', 'outlook'] as const) {
-    const getFolderSelection = (uuid: string): Folders =>
-      folders.get(uuid) ?? {
+    const getFolderSelection = (mailboxId: string): Folders =>
+      folders.get(mailboxId) ?? {
         mode: 'inbox',
         folders: [],
         version: 0,
@@ -292,9 +297,9 @@ export default function emailPreferences(world: World) {
     applySenderRule,
     /** Gives an email the category that it would have in a new review of this inbox. */
     categorizeEmail(letter: Email, inbox: string) {
-      const coversInbox = ({ inboxes: [only = inbox] }: PriorityWatch) =>
+      const isWatchForInbox = ({ inboxes: [only = inbox] }: PriorityWatch) =>
         only.toLowerCase() === inbox.toLowerCase()
-      return categorizeEmail(letter, rules.all(), watches.all().filter(coversInbox))
+      return categorizeEmail(letter, rules.all(), watches.all().filter(isWatchForInbox))
     },
   }
 }

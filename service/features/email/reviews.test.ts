@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
@@ -10,7 +10,7 @@ import emailTriage, { type ReviewItem } from './reviews.ts'
 const PATH = '/api/email-triage'
 let world: World
 beforeEach(() => {
-  world = createWorld([emailTriage, emailPreferences])
+  world = createServiceInstance([emailTriage, emailPreferences])
 })
 
 const startCheck = async (asked: object) => {
@@ -23,7 +23,7 @@ const startCheck = async (asked: object) => {
 }
 const getReview = (uuid: string) => world.use(emailTriage).getReview(uuid)
 
-test('a decision about an email sender is saved in the preferences only once', async () => {
+test('a new decision about an email sender replaces the previous rule, and never creates a second priority watch', async () => {
   const uuid = await startCheck({})
   const [item] = getReview(uuid).items as [ReviewItem]
   const decide = (action: string) =>

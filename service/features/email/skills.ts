@@ -1,5 +1,5 @@
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { parseUserRequest } from '../../assistant/request.ts'
@@ -88,7 +88,7 @@ const skills: Skill[] = [
       })
       const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
       return {
-        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatMonthAndDay(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
+        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatDate(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -149,10 +149,10 @@ const skills: Skill[] = [
       const others = receivedLetters.filter(({ category }) => category === 'useful')
       const wantsLatest = /\b(?:latest|newest)\b/i.test(turn.text)
       const byDate = receivedLetters.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
-      const shown = (
+      const shownEmails = (
         wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...others]
       ).slice(0, 5)
-      const rows = shown.map(
+      const rows = shownEmails.map(
         ({ from_name, subject, summary }) =>
           `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,
       )
@@ -166,7 +166,7 @@ const skills: Skill[] = [
           .filter(Boolean)
           .join('\n\n'),
         events: [createOpenPanelEvent(turn, 'email_inbox')],
-        next: toEntryChoices(shown.map(toEmailEntry), (nextTurn, entry) =>
+        next: toEntryChoices(shownEmails.map(toEmailEntry), (nextTurn, entry) =>
           describeEntry(nextTurn, EMAILS, entry),
         ),
       }

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { findRowsByName, performOrAskWhichRow } from '../../assistant/findRowsByName.ts'
 import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import { reviseText } from '../../assistant/revise.ts'
 import { capitalize, shortenToTitle, containsWords } from '../../assistant/words.ts'
@@ -47,10 +47,10 @@ export const draftEmail = (
   recipients: readonly string[],
   subject: string,
   body: string,
-  wishes: readonly string[] = [],
+  requestedChanges: readonly string[] = [],
 ): Answer =>
   findRecipientsOrAsk(turn, recipients, (readers) =>
-    createEmailAnswer(turn, readers, subject, body, wishes),
+    createEmailDraftAnswer(turn, readers, subject, body, requestedChanges),
   )
 
 interface Recipient {
@@ -61,32 +61,37 @@ interface Recipient {
 function findRecipientsOrAsk(
   turn: Turn,
   [wanted, ...others]: readonly string[],
-  write: (readers: readonly Recipient[]) => Answer,
+  writeEmail: (readers: readonly Recipient[]) => Answer,
 ): Answer {
-  if (wanted === undefined) return write([])
+  if (wanted === undefined) return writeEmail([])
   const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
-  const continueWithRecipient = (known?: Contact) => {
-    const reader = { name: known ? getContactName(known) : capitalize(wanted), email: known?.email }
-    return findRecipientsOrAsk(turn, others, (readers) => write([reader, ...readers]))
+  const addRecipientAndContinue = (contact?: Contact) => {
+    const reader = {
+      name: contact ? getContactName(contact) : capitalize(wanted),
+      email: contact?.email,
+    }
+    return findRecipientsOrAsk(turn, others, (readers) => writeEmail([reader, ...readers]))
   }
   return (
-    performOnChosenRow(turn, found, getContactName, (_later, known) =>
-      continueWithRecipient(known),
-    ) ?? continueWithRecipient(findContactByName(turn, wanted))
+    performOrAskWhichRow(turn, found, getContactName, (_later, known) =>
+      addRecipientAndContinue(known),
+    ) ?? addRecipientAndContinue(findContactByName(turn, wanted))
   )
 }
 
-function createEmailAnswer(
+function createEmailDraftAnswer(
   turn: Turn,
-  readers: readonly Recipient[],
+  recipients: readonly Recipient[],
   subject: string,
   body: string,
-  wishes: readonly string[],
+  requestedChanges: readonly string[],
 ): Answer {
-  const to = readers.map(({ name, email }) => (email ? `${name} (${email})` : name)).join(' and ')
-  const first = readers.map(({ name }) => name.split(' ')[0]).join(' and ')
+  const to = recipients
+    .map(({ name, email }) => (email ? `${name} (${email})` : name))
+    .join(' and ')
+  const first = recipients.map(({ name }) => name.split(' ')[0]).join(' and ')
   const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards\n${ACCOUNT.name}`
-  const text = wishes.reduce(
+  const text = requestedChanges.reduce(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,
   )
@@ -97,13 +102,13 @@ function createEmailAnswer(
  * Turns the user's words into the text of an email. For example, "that we start on Monday" is used
  * unchanged, and "and ask for a date" becomes a question.
  */
-export function toEmailBody(wish: string, conjunction: string, words: string): string {
-  const phrase = words.replace(ASKING, '. Could you also send us $1?')
-  if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
-  if (conjunction.startsWith('that')) return words
+export function toEmailBody(userRequest: string, conjunction: string, messageText: string): string {
+  const phrase = messageText.replace(ASKING, '. Could you also send us $1?')
+  if (/^["“]?thank\b/i.test(userRequest)) return `thank you for ${phrase}`
+  if (conjunction.startsWith('that')) return messageText
   if (conjunction === 'and')
-    return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
-  return `I’m writing about ${phrase === words ? `${words}. [What you want to say]` : phrase}`
+    return messageText.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
+  return `I’m writing about ${phrase === messageText ? `${messageText}. [What you want to say]` : phrase}`
 }
 
 /**

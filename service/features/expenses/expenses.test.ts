@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { readCsvRecords } from '../../world/csv.ts'
-import { createWorld, type World } from '../../world/world.ts'
-import session, { signIn } from '../app/session.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
+import session, { applySignInToSession } from '../app/session.ts'
 import expenses from './expenses.ts'
 import receipts from './receipts.ts'
 import team from './team.ts'
@@ -40,7 +40,7 @@ test.each([
 ])(
   'a bank statement with %s distinguishes expenses from income',
   async (headings, spent, earned) => {
-    const world = createWorld([expenses])
+    const world = createServiceInstance([expenses])
     await importStatement(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
     const read = world
       .use(expenses)
@@ -57,7 +57,7 @@ test.each([
   ...['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'],
   ...['2026-12-05T23:30:00Z', '2026-12-05 10:30', '12/05/2026 10:30 AM', '05.12.2026, 10:30'],
 ])('the date %s in a bank statement is read as December 5', async (written) => {
-  const world = createWorld([expenses])
+  const world = createServiceInstance([expenses])
   const lines = ['Account, 4417', '', 'Date;Description;Amount', `${written};Slate;1.250,00`]
   await importStatement(world, lines.join('\r\n'))
   const { entries } = world.use(expenses)
@@ -68,7 +68,7 @@ test.each([
 })
 
 test('if a bank statement contains the date 24/12, all its dates are read with the day first, and balance lines are skipped', async () => {
-  const world = createWorld([expenses])
+  const world = createServiceInstance([expenses])
   const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
   const read = await importStatement(world, ['Date,Description,Amount', ...lines].join('\n'))
   expect(read).toMatchObject({ imported: 2, skipped: 2 })
@@ -78,14 +78,14 @@ test('if a bank statement contains the date 24/12, all its dates are read with t
 })
 
 test('a bank statement can be imported once by each user', async () => {
-  const world = createWorld([expenses])
+  const world = createServiceInstance([expenses])
   const statement = 'Date,Description,Amount\n2026-12-01,Harbor Café,4.20'
   await importStatement(world, statement)
   expect(await importStatement(world, statement)).toMatchObject({
     imported: 0,
     already_imported: true,
   })
-  signIn(world.use(session), { user: { id: PEOPLE[1].id } })
+  applySignInToSession(world.use(session), { user: { id: PEOPLE[1].id } })
   expect(await importStatement(world, statement)).toMatchObject({
     imported: 1,
     already_imported: false,
@@ -93,7 +93,7 @@ test('a bank statement can be imported once by each user', async () => {
 })
 
 test('the export of receipts marks expenses that have no receipt', async () => {
-  const world = createWorld([team])
+  const world = createServiceInstance([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })
   const list = await world.answer(new Request(`http://local${String(body['download_url'])}`))
@@ -106,7 +106,7 @@ test('the export of receipts marks expenses that have no receipt', async () => {
 })
 
 test('importing a bank statement skips the entries of earlier statements', async () => {
-  const world = createWorld([expenses])
+  const world = createServiceInstance([expenses])
   const { entries } = world.use(expenses)
   const coffee = '2026-12-01,Harbor Café,4.20'
   const week = ['Date,Description,Amount', coffee, '2026-12-02,Northyard,42.60']
@@ -129,7 +129,7 @@ test.each([
 ])(
   'a receipt with the file name %s is read as vendor “%s” and amount %s',
   async (name, vendor, amount) => {
-    const world = createWorld([receipts])
+    const world = createServiceInstance([receipts])
     const body = new FormData()
     body.set('files[]', new File(['photo'], `${name}.jpg`, { type: 'image/jpeg' }))
     const headers = { 'X-CSRF-TOKEN': world.csrfToken }
@@ -140,24 +140,24 @@ test.each([
   },
 )
 
-test('a chat message can add an expense of “1.250,00”, and a date that is still to come this year is taken as last year’s', () => {
-  const world = createWorld([expenses])
+test('in a chat message about an expense, “1.250,00” is read as $1,250, and a date later this year as a date of last year', () => {
+  const world = createServiceInstance([expenses])
   askAssistant(world, 'I spent 1.250,00 on slate')
   expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
   // This day hasn't passed yet this year, so it refers to last year.
-  const day = new Date(daysFromNow(40))
+  const day = new Date(dateTimeFromNow(40))
   const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
   askAssistant(world, `I spent $84 on hooks on ${said}`)
   const all = world.use(expenses).entries.all()
   const hooks = all.find(({ description }) => description === 'Hooks')
   expect(hooks?.transaction_date).toBe(
-    formatLocalDate(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate())),
+    formatLocalIsoDate(new Date(day.getFullYear() - 1, day.getMonth(), day.getDate())),
   )
 })
 
 test('an expense that was submitted to Finance twice is counted once', async () => {
-  const world = createWorld([team])
-  const enter = (id: number) => signIn(world.use(session), { user: { id } })
+  const world = createServiceInstance([team])
+  const enter = (id: number) => applySignInToSession(world.use(session), { user: { id } })
   const total = async () => {
     enter(OWNER.id)
     const { totals } = (await sendRequest(world, 'GET /api/budget/team')).body

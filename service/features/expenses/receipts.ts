@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
-import { createPdf, toPdfPart } from '../../company/pdf.ts'
+import { createPdf, convertFileToPdfContent } from '../../company/pdf.ts'
 import { escapeXml } from '../../company/xml.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
@@ -81,9 +81,9 @@ export default function receipts(world: World) {
       id: index + 1,
       name: file.name,
       mime: file.type,
-      thumbnail_url: file.type === 'application/pdf' ? '' : getReceiptUrl(id, index, 'preview'),
-      preview_url: getReceiptUrl(id, index, 'preview'),
-      download_url: getReceiptUrl(id, index, 'download'),
+      thumbnail_url: file.type === 'application/pdf' ? '' : getReceiptFileUrl(id, index, 'preview'),
+      preview_url: getReceiptFileUrl(id, index, 'preview'),
+      download_url: getReceiptFileUrl(id, index, 'download'),
     })),
     duplicates: table
       .all()
@@ -163,17 +163,19 @@ export default function receipts(world: World) {
   })
 
   /** Exports the receipts that belong to these expenses, for bookkeeping. */
-  const createExport = async (format: string, listed: readonly Expense[]) => {
+  const createReceiptsExport = async (format: string, exportedExpenses: readonly Expense[]) => {
     const copies = table
       .all()
-      .filter(({ entry_id }) => listed.some(({ id }) => id === entry_id))
+      .filter(({ entry_id }) => exportedExpenses.some(({ id }) => id === entry_id))
       .flatMap(({ id, files }) => files.map((file) => ({ name: `${id}-${file.name}`, file })))
     const formatReceiptNumbers = ({ id }: { id: number }) =>
       getReceiptIds(id)
         .map((receipt) => `#${receipt}`)
         .join(', ') || 'missing'
-    const missing_receipts = listed.filter((it) => formatReceiptNumbers(it) === 'missing').length
-    const list = createExpensesCsv('receipts.csv', listed, formatReceiptNumbers)
+    const missing_receipts = exportedExpenses.filter(
+      (it) => formatReceiptNumbers(it) === 'missing',
+    ).length
+    const list = createExpensesCsv('receipts.csv', exportedExpenses, formatReceiptNumbers)
     const file =
       format === 'zip'
         ? await createReceiptsZip([{ name: list.name, file: list }, ...copies])
@@ -182,28 +184,33 @@ export default function receipts(world: World) {
               'receipts.pdf',
               formatExpenseList(
                 'Receipts',
-                listed.map((it) => ({
+                exportedExpenses.map((it) => ({
                   ...it,
                   description: [it.description, `receipt ${formatReceiptNumbers(it)}`]
                     .filter(Boolean)
                     .join(', '),
                 })),
               ),
-              ...(await Promise.all(copies.map(({ file: copy }) => toPdfPart(copy)))),
+              ...(await Promise.all(copies.map(({ file: copy }) => convertFileToPdfContent(copy)))),
             )
           : list
-    return { ...createDownloadLink(file), format, entries: listed.length, missing_receipts }
+    return {
+      ...createDownloadLink(file),
+      format,
+      entries: exportedExpenses.length,
+      missing_receipts,
+    }
   }
-  const getReceiptIds = (entry: number) =>
+  const getReceiptIds = (expenseId: number) =>
     table
       .all()
-      .filter(({ entry_id }) => entry_id === entry)
+      .filter(({ entry_id }) => entry_id === expenseId)
       .map(({ id }) => id)
-  return { getReceiptIds, createExport }
+  return { getReceiptIds, createExport: createReceiptsExport }
 }
 
-const getReceiptUrl = (id: number, at: number, kind: string) =>
-  `/api/budget/receipts/${id}/files/${at}/${kind}`
+const getReceiptFileUrl = (receiptId: number, fileIndex: number, kind: string) =>
+  `/api/budget/receipts/${receiptId}/files/${fileIndex}/${kind}`
 
 async function createReceiptsZip(files: { name: string; file: File }[]): Promise<File> {
   const contents = await Promise.all(
@@ -292,12 +299,12 @@ function renderReceiptSvg({
   transaction_date,
 }: ReceiptData): string {
   const total = `${(amount ?? 118.4).toFixed(2)} ${currency}`
-  const renderLine = (y: number, text: string, size = 15) =>
+  const renderSvgText = (y: number, text: string, size = 15) =>
     `<text x="30" y="${y}" font-size="${size}">${escapeXml(text)}</text>`
   return `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="420" viewBox="0 0 300 420" font-family="monospace" fill="#222">
 <path d="M0 0h300v405l-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12-15 12-15-12z" fill="#fdfcf7"/>
-${renderLine(55, vendor, 22)}${renderLine(85, transaction_date)}
+${renderSvgText(55, vendor, 22)}${renderSvgText(85, transaction_date)}
 <path d="M30 110h240M30 250h240" stroke="#999" stroke-dasharray="5 4"/>
-${renderLine(145, description || 'Goods')}${renderLine(175, total)}${renderLine(285, 'TOTAL', 20)}${renderLine(315, total, 24)}
-${renderLine(365, 'Thank you!')}</svg>`
+${renderSvgText(145, description || 'Goods')}${renderSvgText(175, total)}${renderSvgText(285, 'TOTAL', 20)}${renderSvgText(315, total, 24)}
+${renderSvgText(365, 'Thank you!')}</svg>`
 }

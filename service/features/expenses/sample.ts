@@ -27,8 +27,8 @@ export const CATEGORIES: Partial<ExpenseCategory>[] = [
 ]
 
 /** Returns the date some days ago, but never one before this month. */
-function getPastDayInThisMonth(days: number): string {
-  const [day, first] = [dateFromNow(-days), `${dateFromNow(0).slice(0, 8)}01`]
+function getPastDayInThisMonth(daysAgo: number): string {
+  const [day, first] = [dateFromNow(-daysAgo), `${dateFromNow(0).slice(0, 8)}01`]
   return day < first ? first : day
 }
 
@@ -58,19 +58,35 @@ const createSampleExpenses = (
 
 const EMAIL: Partial<Expense> = { source: 'e-receipt', needs_review: 1 }
 const income: Partial<Expense> = { type: 'income' }
-const getProjectFields = ({ name }: { name: string }): Partial<Expense> => ({ project_tag: name })
+const getExpenseFieldsForProject = ({ name }: { name: string }): Partial<Expense> => ({
+  project_tag: name,
+})
 
 export const EXPENSES: Partial<Expense>[] = [
   ...createSampleExpenses(maya.id, [
     [0, 88.05, 'Quay Road Fuel', VANS, 'Diesel, small van', EMAIL],
-    [1, 2940, alder.company, MATERIALS, '42 bundles of shingles', getProjectFields(harborStreet)],
+    [
+      1,
+      2940,
+      alder.company,
+      MATERIALS,
+      '42 bundles of shingles',
+      getExpenseFieldsForProject(harborStreet),
+    ],
     [1, 49, 'Planroom', 'Software', 'Monthly plan', EMAIL],
     [2, 36.8, 'Harbor Café', 'Meals', 'Lunch with the crew', EMAIL],
-    [3, 1610, northyard.company, MATERIALS, 'Gutters and brackets', getProjectFields(bakery)],
+    [
+      3,
+      1610,
+      northyard.company,
+      MATERIALS,
+      'Gutters and brackets',
+      getExpenseFieldsForProject(bakery),
+    ],
     [4, 91.35, 'Quay Road Fuel', VANS, 'Diesel, large van'],
     [5, 1284, 'Milton Bakery', 'Other', 'Deposit for the gutters', income],
     [6, 389, calder.company, TOOLS, 'Nail gun'],
-    [7, 1180.5, alder.company, MATERIALS, 'Underlayment', getProjectFields(harborStreet)],
+    [7, 1180.5, alder.company, MATERIALS, 'Underlayment', getExpenseFieldsForProject(harborStreet)],
     [8, 338, 'Foundry Road Garage', VANS, 'Service, large van'],
     [
       9,
@@ -78,12 +94,12 @@ export const EXPENSES: Partial<Expense>[] = [
       'Jonathan Reed',
       'Subcontractors',
       'Tarps before the rain',
-      getProjectFields(harborStreet),
+      getExpenseFieldsForProject(harborStreet),
     ],
     [11, 84.2, 'Quay Road Fuel', VANS, 'Diesel, small van'],
     [12, 1430, 'Pier Mutual', 'Insurance', 'Liability, this quarter'],
     [14, 116, northyard.company, TOOLS, 'Blades and chalk lines'],
-    [15, 569.5, calder.company, MATERIALS, 'Slates', getProjectFields(oakLane)],
+    [15, 569.5, calder.company, MATERIALS, 'Slates', getExpenseFieldsForProject(oakLane)],
     [17, 78.4, 'Quay Road Fuel', VANS, 'Diesel, large van'],
     [20, 3570, 'Whitfield Homes', 'Other', 'Deposit for the roof', income],
   ]),
@@ -97,11 +113,25 @@ export const EXPENSES: Partial<Expense>[] = [
     (days) => dateFromNow(-days),
   ),
   ...createSampleExpenses(tom.id, [
-    [1, 61.9, 'Quay Road Fuel', VANS, 'Diesel on the way to Oak Lane', getProjectFields(oakLane)],
+    [
+      1,
+      61.9,
+      'Quay Road Fuel',
+      VANS,
+      'Diesel on the way to Oak Lane',
+      getExpenseFieldsForProject(oakLane),
+    ],
     [2, 24.5, northyard.company, TOOLS, 'Drill bits'],
     [3, 18.2, 'Harbor Café', 'Meals', 'Breakfast on site'],
     [5, 40, 'Brightwater Roofing', 'Other', 'Money back for the parking', income],
-    [8, 132.75, calder.company, MATERIALS, 'Flashing tape', getProjectFields(harborStreet)],
+    [
+      8,
+      132.75,
+      calder.company,
+      MATERIALS,
+      'Flashing tape',
+      getExpenseFieldsForProject(harborStreet),
+    ],
   ]),
   ...createSampleExpenses(noor.id, [
     [2, 212.4, 'Paper & Ink', 'Other', 'Folders and toner'],

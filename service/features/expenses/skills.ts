@@ -1,6 +1,6 @@
 import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
-import { getWeekOrMonth } from '../../../src/lib/period.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { getWeekOrMonthPeriod } from '../../../src/lib/period.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import {
   createResourceChangedEvent,
@@ -10,7 +10,7 @@ import {
 import { askForDetails } from '../../assistant/next.ts'
 import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { parsePastDays, removeTimePhrases } from '../../assistant/spans.ts'
+import { parsePastDateRange, removeTimePhrases } from '../../assistant/spans.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, createWordMatcher, findNames } from '../../assistant/words.ts'
 import { parseAmount } from '../../company/numbers.ts'
@@ -72,10 +72,12 @@ const skills: Skill[] = [
       if (findNames(turn.text).length > 0) return null
       const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
       const rows = times.map((text) => {
-        const spent = sumAmounts(getExpensesWithoutIncome(turn, text))
-        const earned = sumAmounts(getExpensesInPeriod(turn, text).filter((it) => !isExpense(it)))
+        const spent = sumAmounts(getSpendingInPeriod(turn, text))
+        const earned = sumAmounts(
+          getOwnExpensesInMentionedPeriod(turn, text).filter((it) => !isExpense(it)),
+        )
         const sums = [earned, spent, sumMoney([earned, -spent])].map((sum) => formatMoney(sum))
-        return `| ${capitalize(describePeriod(text))} | ${sums.join(' | ')} |`
+        return `| ${capitalize(describeRequestedPeriod(text))} | ${sums.join(' | ')} |`
       })
       return {
         steps: ['Adding up your income…'],
@@ -100,7 +102,7 @@ const skills: Skill[] = [
     pattern: /^compare this month with last month$/i,
     answer(turn) {
       const [now = [], before = []] = ['this month', 'last month'].map((it) =>
-        sumByCategory(getExpensesWithoutIncome(turn, it)),
+        sumByCategory(getSpendingInPeriod(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
         const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
@@ -162,7 +164,7 @@ function saveExpense(
   expenseText: string,
   extraFields?: Partial<Expense>,
 ): Answer {
-  const day = parsePastDays(turn.text)
+  const day = parsePastDateRange(turn.text)
   const description = capitalize(removeTimePhrases(expenseText).replace(/^the /i, ''))
   const entry = turn.world.use(expenses).entries.add({
     amount: parseAmount(/\d[\d.,]*/.exec(amount)?.[0] ?? ''),
@@ -183,14 +185,14 @@ function saveExpense(
   }
 }
 
-function getExpensesInPeriod({ world }: Turn, text: string) {
-  const span = parsePastDays(text)
+function getOwnExpensesInMentionedPeriod({ world }: Turn, text: string) {
+  const span = parsePastDateRange(text)
   return world
     .use(expenses)
-    .getOwnExpenses(span ? { start: span.from, end: span.to } : getWeekOrMonth('month'))
+    .getOwnExpenses(span ? { start: span.from, end: span.to } : getWeekOrMonthPeriod('month'))
 }
-const getExpensesWithoutIncome = (turn: Turn, text: string) =>
-  getExpensesInPeriod(turn, text).filter(isExpense)
+const getSpendingInPeriod = (turn: Turn, text: string) =>
+  getOwnExpensesInMentionedPeriod(turn, text).filter(isExpense)
 
 /**
  * Answers questions such as "What did we spend on fuel in November?". Searches for a matching
@@ -200,23 +202,24 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
   const about = removeTimePhrases(words.replace(PERIOD_PATTERN, ''))
     .replace(/ ?\bsince$/i, '')
     .replace(/^the /i, '')
-  const spent = getExpensesWithoutIncome(turn, turn.text)
-  const filterByFields = (...fields: (keyof Expense)[]) =>
+  const spent = getSpendingInPeriod(turn, turn.text)
+  const findExpensesByFields = (...fields: (keyof Expense)[]) =>
     spent.filter((it) => createWordMatcher(fields.map((name) => it[name]).join(' '))(about))
   const found = about
-    ? (SEARCH_FIELDS.map((fields) => filterByFields(...fields)).find(({ length }) => length > 0) ??
-      [])
+    ? (SEARCH_FIELDS.map((fields) => findExpensesByFields(...fields)).find(
+        ({ length }) => length > 0,
+      ) ?? [])
     : spent
   if (about && found.length === 0) return { text: `I can’t find an expense for “${about}”.` }
   const rows = about
     ? found.map(
         (it) =>
-          `- ${formatMonthAndDay(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
+          `- ${formatDate(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
       )
     : sumByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
-    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describePeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
+    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
     events: [createOpenPanelEvent(turn, 'expenses')],
   }
 }
@@ -229,11 +232,9 @@ const SEARCH_FIELDS: (keyof Expense)[][] = [
 const PERIOD_PATTERN =
   / ((?:this|last) (?:month|week)|today|yesterday|in (?:january|february|march|april|may|june|july|august|september|october|november|december))\b.*$/i
 
-function describePeriod(text: string): string {
+function describeRequestedPeriod(text: string): string {
   const named = PERIOD_PATTERN.exec(text)?.[1]
-  const { from, to } = parsePastDays(text) ?? {}
+  const { from, to } = parsePastDateRange(text) ?? {}
   if (named || !from) return named ?? 'this month'
-  return from === to
-    ? `on ${formatMonthAndDay(from)}`
-    : `from ${formatMonthAndDay(from)} to ${formatMonthAndDay(to)}`
+  return from === to ? `on ${formatDate(from)}` : `from ${formatDate(from)} to ${formatDate(to)}`
 }

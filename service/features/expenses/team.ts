@@ -1,6 +1,6 @@
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -57,17 +57,17 @@ export default function team(world: World) {
     }),
     sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at) || b.id - a.id,
   })
-  const toSubmittedExpense = (entry: Expense) => ({
+  const toExpenseWithReceiptIds = (entry: Expense) => ({
     ...entry,
     currency: entry.currency ?? 'USD',
     receipt_ids: getReceiptIds(entry.id),
   })
-  const addSampleSubmission = (
+  const addSampleExpenseSubmission = (
     user_id: number,
     title: string,
     time: string,
-    first: number,
-    last: number,
+    firstExpenseIndex: number,
+    endExpenseIndex: number,
   ) =>
     submissions.add({
       user_id,
@@ -75,24 +75,33 @@ export default function team(world: World) {
       submitted_at: formatTimestamp(time),
       entries: getOwnExpenses(ALL, user_id)
         .filter(isExpense)
-        .slice(first, last)
-        .map(toSubmittedExpense),
+        .slice(firstExpenseIndex, endExpenseIndex)
+        .map(toExpenseWithReceiptIds),
     })
-  addSampleSubmission(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
-  addSampleSubmission(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
-  const first = addSampleSubmission(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
+  addSampleExpenseSubmission(tom.id, 'Oak Lane, this week', dateTimeFromNow(-1, '17:20'), 0, 2)
+  addSampleExpenseSubmission(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
+  const first = addSampleExpenseSubmission(
+    tom.id,
+    'Oak Lane, first try',
+    dateTimeFromNow(-2, '17:20'),
+    0,
+    3,
+  )
   submissions.change(first.id, { status: 'withdrawn' })
 
   const canReadSubmission = ({ user_id }: Submission) =>
     isFinanceUser() || user_id === currentSession.user.id
-  const getSubmission = (id: unknown) => {
+  const getReadableSubmission = (id: unknown) => {
     const submission = submissions.get(id)
     if (!canReadSubmission(submission)) throw refuse(404, 'This submission no longer exists.')
     return submission
   }
   const createDateFilter = ({ start, end }: Days) => {
-    const isWithin = ({ transaction_date: day }: Expense) => day >= start && day <= end
-    return { isWithin, has: ({ entries }: Submission) => entries.some(isWithin) }
+    const isExpenseInPeriod = ({ transaction_date: day }: Expense) => day >= start && day <= end
+    return {
+      isWithin: isExpenseInPeriod,
+      has: ({ entries }: Submission) => entries.some(isExpenseInPeriod),
+    }
   }
   const toSubmissionResponse = ({ entries, ...submission }: Submission) => ({
     ...submission,
@@ -140,7 +149,7 @@ export default function team(world: World) {
     const count = formatCountWithNoun(selectedExpenses.length, 'expense')
     submissions.add({
       title: title?.trim() || count,
-      entries: selectedExpenses.map(toSubmittedExpense),
+      entries: selectedExpenses.map(toExpenseWithReceiptIds),
     })
     return {
       success: true,
@@ -148,7 +157,7 @@ export default function team(world: World) {
     }
   })
   world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
-    const submission = getSubmission(params.id)
+    const submission = getReadableSubmission(params.id)
     return {
       submission: toSubmissionResponse(submission),
       totals: getTotalsByCurrency(submission.entries),
@@ -158,7 +167,7 @@ export default function team(world: World) {
     }
   })
   world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
-    submissions.change(getSubmission(params.id).id, { status: 'withdrawn' })
+    submissions.change(getReadableSubmission(params.id).id, { status: 'withdrawn' })
   })
   /**
    * Returns the expenses that are exported: those of the selected submissions or, if none are
@@ -168,7 +177,7 @@ export default function team(world: World) {
     submission_ids,
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
-    if (submission_ids) return getSubmittedExpenses(submission_ids.map(getSubmission))
+    if (submission_ids) return getSubmittedExpenses(submission_ids.map(getReadableSubmission))
     if (!isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return getTeamExpenses({ ...ALL, ...days })
   }

@@ -1,8 +1,8 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
-import { parsePastDays, getNewTimePhrase } from '../../assistant/spans.ts'
+import { parsePastDateRange, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import expenses, { ALL, isExpense, type Expense } from './expenses.ts'
@@ -42,7 +42,7 @@ export const EXPENSES: Topic = {
     {
       pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
-        const day = parsePastDays(getNewTimePhrase(sentence))?.from
+        const day = parsePastDateRange(getNewTimePhrase(sentence))?.from
         return day ? changeExpense(turn, entry, { transaction_date: day }) : null
       },
     },
@@ -53,7 +53,7 @@ function changeExpense({ world }: Turn, { id, title }: Entry, input: Partial<Exp
   const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
-    text: `“${title}” is ${sum} on ${formatMonthAndDay(day)} now.`,
+    text: `“${title}” is ${sum} on ${formatDate(day)} now.`,
     events: [createResourceChangedEvent('budget', Number(id))],
   }
 }

@@ -42,7 +42,7 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
     async read() {
       const text = formatFileContent(content.name, await extractFileText(content))
       if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
-      const words = getQuestionWords(question, file)
+      const words = getQuestionKeywordsNotInTitle(question, file)
       const found =
         findBestSentence(text, words) ??
         (asksForAmount(question) && findBestSentence(text, 'how much total'))
@@ -87,7 +87,7 @@ const createFileLink = ({ id, title, content }: StoredFile) =>
  * Returns the keywords of a question, without the file name and without words that ask for the
  * whole file.
  */
-const getQuestionWords = (question: string, { title, content }: StoredFile) =>
+const getQuestionKeywordsNotInTitle = (question: string, { title, content }: StoredFile) =>
   getKeywords(question)
     .filter(
       (word) => !`${title} ${content.name} ${WHOLE_FILE_PATTERN}`.toLowerCase().includes(word),
@@ -106,14 +106,14 @@ function formatFileContent(name: string, text: string): string {
 function formatMarkdownTable([head = [], ...rows]: string[][]): string {
   // The first row of a table may be a title with a single cell, so use the width of the widest row.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
-  const formatRow = (cells: string[]) =>
+  const formatMarkdownTableRow = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`
   const more = rows.length > MAX_ROWS ? `\n\nFurther rows: ${rows.length - MAX_ROWS}.` : ''
   return (
     [
-      formatRow(head),
-      formatRow(Array(width).fill('---')),
-      ...rows.slice(0, MAX_ROWS).map(formatRow),
+      formatMarkdownTableRow(head),
+      formatMarkdownTableRow(Array(width).fill('---')),
+      ...rows.slice(0, MAX_ROWS).map(formatMarkdownTableRow),
     ].join('\n') + more
   )
 }

@@ -1,4 +1,4 @@
-import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateTimeFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { createDownloadResponse } from '../../world/download.ts'
@@ -64,7 +64,7 @@ export default function files(world: World): Table<StoredFile> {
       origin: 'uploads',
       ...sample,
       reading: isBeingRead ? world.job(MINUTE_MS, () => {}) : null,
-      created_at: daysFromNow(days),
+      created_at: dateTimeFromNow(days),
       madeFrom: madeFrom.map(({ id }) => id),
     })
   }
@@ -179,7 +179,7 @@ export default function files(world: World): Table<StoredFile> {
   })
 
   const { registerSection } = world.use(dashboard)
-  const getNewestFiles = () =>
+  const getFilesNewestFirst = () =>
     table
       .all()
       .filter(({ archived, status }) => !archived && status === 'stored')
@@ -191,9 +191,9 @@ export default function files(world: World): Table<StoredFile> {
         created_at,
         preview_url: `/api/files/${id}/preview`,
       }))
-  registerSection('files', () => getNewestFiles().slice(0, 6))
+  registerSection('files', () => getFilesNewestFirst().slice(0, 6))
   registerSection('recent_activity', () => {
-    const all = getNewestFiles()
+    const all = getFilesNewestFirst()
     return {
       threads: world
         .use(conversations)

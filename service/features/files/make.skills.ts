@@ -4,13 +4,16 @@ import { findTopicsInSentence } from '../../assistant/lookUp.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { parseUserRequest, findTitleInSentence } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { filterEntries, getSearchableEntryText } from '../../assistant/answerAboutEntries.ts'
+import {
+  findEntriesMatchingRequest,
+  getSearchableEntryText,
+} from '../../assistant/answerAboutEntries.ts'
 import { TOPICS, type Entry } from '../../assistant/topics.ts'
 import { capitalize, containsWords, getKeywords } from '../../assistant/words.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { escapeXml } from '../../company/xml.ts'
-import { writeCsv } from '../../world/csv.ts'
+import { buildCsvText } from '../../world/csv.ts'
 import companies from '../companies/companies.ts'
 import conversations from '../chat/conversations.ts'
 import files, { type StoredFile } from './files.ts'
@@ -183,15 +186,17 @@ const OUTLINE = [
 function findRecordsAbout({ world }: Turn, subject: string, max: number): readonly Entry[] {
   const [topic] = findTopicsInSentence(subject)
   const all = topic
-    ? filterEntries(topic, topic.entries(world), parseUserRequest(subject)).entries.slice(
-        0,
-        5 * max,
-      )
+    ? findEntriesMatchingRequest(
+        topic,
+        topic.entries(world),
+        parseUserRequest(subject),
+      ).entries.slice(0, 5 * max)
     : []
   // If the subject only names a kind of record, such as "overdue invoices", return exactly these
   // records, and not others that mention them.
-  const isKind = (word: string) => topic?.pattern.test(word) || topic?.states?.includes(word)
-  if (topic && getKeywords(subject).every(isKind)) return all
+  const isTopicOrStateWord = (word: string) =>
+    topic?.pattern.test(word) || topic?.states?.includes(word)
+  if (topic && getKeywords(subject).every(isTopicOrStateWord)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
   const matches = readable.flatMap((it) =>
     it
@@ -214,7 +219,7 @@ function createRecordsCsv(entries: readonly Entry[]): string {
     on?.slice(0, 10) ?? '',
     ...names.map((name) => String(facts[name] ?? '')),
   ])
-  return writeCsv([['Name', 'State', 'Day', ...names], ...rows])
+  return buildCsvText([['Name', 'State', 'Day', ...names], ...rows])
 }
 
 const formatEntryAsChapter = (entry: Entry) =>
@@ -232,7 +237,7 @@ const formatEntryAsChapter = (entry: Entry) =>
  * rows with a single cell.
  */
 const markdownToCsv = (answer: string) =>
-  writeCsv(
+  buildCsvText(
     answer
       .split('\n')
       .filter((line) => /[\p{L}\d]/u.test(line))

@@ -1,7 +1,7 @@
 import { PICTURE } from '../../assistant/samples.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { PHOTO } from '../../company/photo.ts'
-import { createSpeechSample } from '../../company/speech.ts'
+import { createFakeSpeechWav } from '../../company/speech.ts'
 import { VIDEO } from '../../company/video.ts'
 import type { StoredFile } from './files.ts'
 
@@ -15,7 +15,7 @@ type Sample = Partial<StoredFile> & {
 const createFile = (name: string, type: string, content: BlobPart) =>
   new File([content], name, { type })
 
-const createCalculatorPage = (price: number, heading: string) =>
+const createRoofCalculatorFile = (price: number, heading: string) =>
   makeFile(
     'roof-calculator.html',
     `<!doctype html><title>Roof calculator</title>
@@ -72,7 +72,7 @@ export const SAMPLES: Sample[] = [
     content: createFile(
       'message-from-dana.wav',
       'audio/wav',
-      createSpeechSample('Please call me back', 'linden'),
+      createFakeSpeechWav('Please call me back', 'linden'),
     ),
   },
   {
@@ -129,20 +129,20 @@ export const SAMPLES: Sample[] = [
   {
     days: -3,
     origin: 'outputs',
-    content: createCalculatorPage(520, 'What will it cost?'),
+    content: createRoofCalculatorFile(520, 'What will it cost?'),
     series: 'calculator',
   },
   {
     days: -2,
     origin: 'outputs',
-    content: createCalculatorPage(540, 'Your new roof'),
+    content: createRoofCalculatorFile(540, 'Your new roof'),
     series: 'calculator',
   },
   { days: -2, origin: 'outputs', content: createFile('final.mp4', 'video/webm', VIDEO) },
   {
     days: -1,
     origin: 'outputs',
-    content: createCalculatorPage(560, 'Your new roof'),
+    content: createRoofCalculatorFile(560, 'Your new roof'),
     series: 'calculator',
   },
   {

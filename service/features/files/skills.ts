@@ -14,7 +14,7 @@ const skills: Skill[] = [
     example: 'Change the heading of my page to Roofs that last',
     pattern: /^change the heading of (?:my|the) page to (.+)$/i,
     answer({ world }, heading = '') {
-      const page = changePageHeading(world.use(files), heading)
+      const page = changeLatestPageHeading(world.use(files), heading)
       if (!page) return { text: 'Save a page to Files first, then I can change it.' }
       return {
         steps: ['Changing the page…'],
@@ -103,7 +103,10 @@ export default skills
  * Saves a copy of the newest generated web page with another heading, as the next version of the
  * page.
  */
-function changePageHeading(stored: Table<StoredFile>, heading: string): StoredFile | undefined {
+function changeLatestPageHeading(
+  stored: Table<StoredFile>,
+  heading: string,
+): StoredFile | undefined {
   const pages = stored.all().filter(({ content }) => content.type === 'text/html')
   const page = pages.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
   if (!page) return undefined

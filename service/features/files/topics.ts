@@ -1,7 +1,7 @@
 import { formatBytes } from '../../../src/lib/text.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { proposeServiceAction } from '../integration-workspaces/topics.ts'
+import { proposeIntegrationAction } from '../integration-workspaces/topics.ts'
 import files, { getFileReadingState, type StoredFile } from './files.ts'
 import { FILE_KINDS, getFileTypeGroups } from './groups.ts'
 import { answerFromFile } from './answerFromFile.ts'
@@ -24,7 +24,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
         answer: (turn, { title }) =>
-          proposeServiceAction(
+          proposeIntegrationAction(
             turn,
             'google_drive',
             `**${title}** would be copied to your Google Drive.`,

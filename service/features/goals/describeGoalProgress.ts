@@ -20,6 +20,6 @@ export function isGoalBehindSchedule(world: World, goal: StoredGoal): boolean {
   const end = Date.parse(target_date)
   const begin = Date.parse(history.at(-1)?.created_at ?? '')
   const share = world.use(goals).toResponse(goal).outcome_percent
-  const timeShare = ((Date.now() - begin) / (end - begin)) * 100
-  return end < Date.now() || (share !== null && timeShare > share)
+  const elapsedTimePercent = ((Date.now() - begin) / (end - begin)) * 100
+  return end < Date.now() || (share !== null && elapsedTimePercent > share)
 }

@@ -97,7 +97,7 @@ export default function goals(world: World) {
       ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
     })
     if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
-    if (isDeleted) saveGoalChange(goal.id, () => ({ status: 'deleted' }))
+    if (isDeleted) changeGoalWithUndo(goal.id, () => ({ status: 'deleted' }))
   }
 
   /**
@@ -111,17 +111,17 @@ export default function goals(world: World) {
     return all
       .filter(({ parent_id }) => parent_id === source?.log)
       .map((entry) => {
-        const log = (entry.fields['log'] ?? {}) as Partial<Record<string, string>>
+        const logFields = (entry.fields['log'] ?? {}) as Partial<Record<string, string>>
         return {
           id: entry.id,
           action: 'log',
           title: entry.title,
           note: entry.body ?? '',
-          value: log['value'] || null,
-          unit: log['unit'] ?? '',
-          mode: (log['mode'] ?? 'measurement') as GoalRecord['mode'],
-          recorded_at: log['recorded_at'] ?? null,
-          created_at: log['recorded_at'] ?? '',
+          value: logFields['value'] || null,
+          unit: logFields['unit'] ?? '',
+          mode: (logFields['mode'] ?? 'measurement') as GoalRecord['mode'],
+          recorded_at: logFields['recorded_at'] ?? null,
+          created_at: logFields['recorded_at'] ?? '',
         }
       })
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
@@ -129,28 +129,28 @@ export default function goals(world: World) {
 
   const getGoalRecords = (goal: StoredGoal) =>
     goal.source ? (getLoggedValues(goal) ?? []) : goal.history
-  const getLogTitle = ({ source }: StoredGoal) =>
+  const getSourceLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
   const getChartData = (goal: StoredGoal) => ({
-    ...createGoalChartData(getGoalRecords(goal), goal, getLogTitle(goal)),
+    ...createGoalChartData(getGoalRecords(goal), goal, getSourceLogTitle(goal)),
     ...(goal.source && getLoggedValues(goal) === null && { available: false }),
   })
 
   function getProgressSource(goal: StoredGoal) {
     if (!goal.source) return null
     const entries = getLoggedValues(goal)
-    const shown = (entries ?? []).slice(0, 8)
+    const latestEntries = (entries ?? []).slice(0, 8)
     return {
       plan_id: goal.source.plan_id,
       plan_title: planTable.find(goal.source.plan_id)?.name ?? '',
-      log_title: getLogTitle(goal) ?? '',
+      log_title: getSourceLogTitle(goal) ?? '',
       available: entries !== null,
       can_add: entries !== null,
-      latest: shown[0] ?? null,
-      entries: shown.map(({ note, ...entry }) => ({ ...entry, body: note })),
-      omitted_entry_details: (entries?.length ?? 0) - shown.length,
+      latest: latestEntries[0] ?? null,
+      entries: latestEntries.map(({ note, ...entry }) => ({ ...entry, body: note })),
+      omitted_entry_details: (entries?.length ?? 0) - latestEntries.length,
     }
   }
 
@@ -166,7 +166,7 @@ export default function goals(world: World) {
     task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
 
   /** Converts a goal to the format that is sent to the app. */
-  function toResponse(goal: StoredGoal) {
+  function toGoalResponse(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
     const graphics = getChartData(goal)
     const latest = graphics.series[0]?.latest.value ?? null
@@ -205,7 +205,7 @@ export default function goals(world: World) {
   }
 
   /** Changes a goal, and keeps its previous state for "Undo". */
-  function saveGoalChange(
+  function changeGoalWithUndo(
     id: number,
     getChanges: (goal: StoredGoal) => Partial<StoredGoal> | void,
     entry: string | null = null,
@@ -249,14 +249,14 @@ export default function goals(world: World) {
           matchesFilter(query, 'status', status) && (status !== 'deleted' || before),
       )
     return {
-      goals: matches.slice(offset, offset + PAGE_SIZE).map(toResponse),
+      goals: matches.slice(offset, offset + PAGE_SIZE).map(toGoalResponse),
       more: matches.length > offset + PAGE_SIZE,
       total: matches.length,
       enabled: true,
       storage_ready: true,
     }
   })
-  world.on('GET /api/goals/:id', ({ params }) => ({ goal: toResponse(table.get(params.id)) }))
+  world.on('GET /api/goals/:id', ({ params }) => ({ goal: toGoalResponse(table.get(params.id)) }))
   world.on('GET /api/goals/:id/progress', ({ params, query }) => {
     const goal = table.get(params.id)
     const source_hash = `${goal.revision}-${getGoalRecords(goal).length}`
@@ -269,7 +269,7 @@ export default function goals(world: World) {
     return {
       ...getChartData(goal),
       source: goal.source
-        ? `${planTable.find(goal.source.plan_id)?.name} → ${getLogTitle(goal)}`
+        ? `${planTable.find(goal.source.plan_id)?.name} → ${getSourceLogTitle(goal)}`
         : 'Your updates in Goals',
       coverage:
         'The chart shows every dated measurement. Notes without a number are only in the history.',
@@ -295,7 +295,7 @@ export default function goals(world: World) {
       .all()
       .filter(({ status }) => status === 'active')
       .slice(0, 3)
-      .map(toResponse)
+      .map(toGoalResponse)
       .map((goal) => ({
         id: goal.id,
         title: goal.title,
@@ -309,7 +309,12 @@ export default function goals(world: World) {
       })),
   }))
 
-  return Object.assign(table, { toResponse, saveGoalChange, addLink, getLog: getLoggedValues })
+  return Object.assign(table, {
+    toResponse: toGoalResponse,
+    saveGoalChange: changeGoalWithUndo,
+    addLink,
+    getLog: getLoggedValues,
+  })
 }
 
 const DAY_MS = 86_400_000

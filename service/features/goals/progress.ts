@@ -34,20 +34,20 @@ export function createGoalChartData(
     .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
     .toSorted((a, b) => getRecordedTime(a) - getRecordedTime(b))
   const curves = new Map<string, { at: string; value: number; extracted: boolean }[]>()
-  const addPoint = (curve: string, record: GoalRecord, value: number) =>
-    curves.set(curve, [
-      ...(curves.get(curve) ?? []),
+  const addPointToCurve = (curveName: string, record: GoalRecord, value: number) =>
+    curves.set(curveName, [
+      ...(curves.get(curveName) ?? []),
       { at: record.recorded_at ?? record.created_at, value, extracted: false },
     ])
   for (const record of readings) {
     const pair = PAIR.exec(record.value ?? '')
     if (pair) {
-      addPoint('Systolic', record, Number(pair[1]))
-      addPoint('Diastolic', record, Number(pair[2]))
+      addPointToCurve('Systolic', record, Number(pair[1]))
+      addPointToCurve('Diastolic', record, Number(pair[2]))
     } else if (!Number.isNaN(Number(record.value))) {
       const before = curves.get(name)?.at(-1)?.value ?? 0
       const amount = Number(record.value)
-      addPoint(
+      addPointToCurve(
         name,
         record,
         { measurement: amount, add: before + amount, subtract: before - amount }[record.mode],

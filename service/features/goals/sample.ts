@@ -1,4 +1,4 @@
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
@@ -12,10 +12,10 @@ type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   isDeleted?: boolean
 }
 
-const createFinishedGoal = (title: string, days: number): Sample => ({
+const createFinishedGoal = (title: string, daysFromToday: number): Sample => ({
   title,
   status: 'completed',
-  target_date: dateFromNow(days),
+  target_date: dateFromNow(daysFromToday),
   steps: [
     ['Agree on it', true],
     ['Do it', true],
@@ -115,7 +115,7 @@ export const createGoalHistory = (
       value: value || null,
       unit: metric_unit,
       mode: 'measurement' as const,
-      recorded_at: daysFromNow(days, '17:30'),
-      created_at: daysFromNow(days, '17:30'),
+      recorded_at: dateTimeFromNow(days, '17:30'),
+      created_at: dateTimeFromNow(days, '17:30'),
     }))
     .toReversed()

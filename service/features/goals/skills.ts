@@ -1,7 +1,7 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { findRowsByName, performOrAskWhichRow } from '../../assistant/findRowsByName.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
@@ -219,7 +219,7 @@ function performActionOnGoal(turn: Turn, goalName = '', act: (goal: StoredGoal) 
   const activeGoals = called.filter(({ status }) => status === 'active')
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
-    performOnChosenRow(
+    performOrAskWhichRow(
       turn,
       activeGoals.length > 0 ? activeGoals : called,
       getTitle,

@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
@@ -30,7 +30,7 @@ export const topics: readonly Topic[] = [
             changed: goal.history[0]?.created_at,
             needs: isGoalBehindSchedule(world, goal) ? 'It’s behind schedule.' : null,
             facts: { Standing: describeGoalProgress(world, goal), 'Next step': next?.title },
-            text: [goal.outcome, formatLatestValues(goal)].filter(Boolean).join('\n\n'),
+            text: [goal.outcome, formatLatestGoalValues(goal)].filter(Boolean).join('\n\n'),
           }
         }),
     acts: [
@@ -76,9 +76,9 @@ function runGoalAction(
 }
 
 /** Formats the latest measured values of a goal as a list, newest first. */
-const formatLatestValues = ({ history }: StoredGoal) =>
+const formatLatestGoalValues = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)
     .slice(0, 6)
-    .map(({ value, unit, created_at }) => `- ${formatMonthAndDay(created_at)}: ${value} ${unit}`)
+    .map(({ value, unit, created_at }) => `- ${formatDate(created_at)}: ${value} ${unit}`)
     .join('\n')

@@ -25,12 +25,14 @@ export default function dashboard(world: World) {
   })
 
   const getCurrentUserId = () => world.use(session).user.id
-  const getSectionVersions = () =>
-    Object.fromEntries([...sections].map(([name, entry]) => [name, updateSectionVersion(entry)]))
+  const refreshSectionVersions = () =>
+    Object.fromEntries(
+      [...sections].map(([name, entry]) => [name, updateSectionVersionIfChanged(entry)]),
+    )
 
   world.on('GET /api/dashboard/changes', () => ({
     actor: getCurrentUserId(),
-    versions: getSectionVersions(),
+    versions: refreshSectionVersions(),
   }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const requestedSections = query.getAll('sections[]')
@@ -39,7 +41,7 @@ export default function dashboard(world: World) {
     )
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
-      _refresh: { actor: getCurrentUserId(), versions: getSectionVersions() },
+      _refresh: { actor: getCurrentUserId(), versions: refreshSectionVersions() },
     }
   })
 
@@ -61,7 +63,7 @@ interface Section {
   version: number
 }
 
-function updateSectionVersion(section: Section): number {
+function updateSectionVersionIfChanged(section: Section): number {
   const json = JSON.stringify(section.read())
   if (json !== section.json) Object.assign(section, { json, version: section.version + 1 })
   return section.version

@@ -75,7 +75,7 @@ export function dashboardPreferences(world: World) {
     presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
   }
 
-  function applyPreferenceRequest(body: Body) {
+  function applyDashboardPreferences(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
       layout = createDashboardLayout('basic')
@@ -97,7 +97,7 @@ export function dashboardPreferences(world: World) {
     } else saveDashboardLayout(body)
   }
 
-  const getPreferences = () => ({
+  const getDashboardPreferences = () => ({
     ...layout,
     pinned_routine_ids: layout.pinned_routine_ids ?? getDefaultRoutines(),
     available_modules: MODULES.map(([key, label, description]) => ({ key, label, description })),
@@ -116,12 +116,12 @@ export function dashboardPreferences(world: World) {
   let getDefaultRoutines = (): number[] => []
 
   world.on('PUT /api/dashboard/preferences', ({ json }) => {
-    applyPreferenceRequest(json<Body>())
-    const { custom_presets, active_preset_id } = getPreferences()
+    applyDashboardPreferences(json<Body>())
+    const { custom_presets, active_preset_id } = getDashboardPreferences()
     return { success: true, preferences: { custom_presets, active_preset_id } }
   })
   return {
-    getPreferences,
+    getPreferences: getDashboardPreferences,
     getCalendarKey: () => calendar,
     /** Sets which routines are pinned to the dashboard until the user chooses others. */
     setDefaultRoutines(read: () => number[]) {

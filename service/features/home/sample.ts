@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 
 const [harborStreet] = JOBS
 const [whitfield, milton] = CUSTOMERS
@@ -124,7 +124,7 @@ export const createSampleDashboardSections = () => ({
       key: 'output-1',
       label: 'Material order for Harbor Street',
       detail: 'Generated file',
-      latest_at: daysFromNow(-1, '17:20'),
+      latest_at: dateTimeFromNow(-1, '17:20'),
       url: '',
       panel: 'files',
       resource_id: null,
@@ -148,6 +148,6 @@ export const createSampleBriefing = () => ({
       reason: 'Order before noon for delivery on Thursday.',
     },
   ],
-  generated_at: daysFromNow(0, '06:30'),
+  generated_at: dateTimeFromNow(0, '06:30'),
   action_prompt: 'Which quotes are open, and what comes first today?',
 })

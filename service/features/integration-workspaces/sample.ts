@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 
 /** A record of an external service, and the view that lists it. */
 export interface OutsideRecord {
@@ -66,8 +66,8 @@ const jobnimbus: OutsideSource = {
       sales_rep: priya.name,
       email: customer.email,
       phone: customer.phone,
-      created_at: daysFromNow(quote.sentIn - 6),
-      updated_at: daysFromNow(-position, '15:40'),
+      created_at: dateTimeFromNow(quote.sentIn - 6),
+      updated_at: dateTimeFromNow(-position, '15:40'),
       due_at: dateFromNow(dueIn),
       days_in_status: 3 + position,
       url: `https://jobnimbus.example/jobs/${getJobId(position)}`,
@@ -76,7 +76,7 @@ const jobnimbus: OutsideSource = {
         comments: [
           {
             author: tom.name,
-            created_at: daysFromNow(-position - 1, '11:05'),
+            created_at: dateTimeFromNow(-position - 1, '11:05'),
             text: 'Measured the roof and took pictures.',
           },
         ],
@@ -89,7 +89,7 @@ const jobnimbus: OutsideSource = {
       name: 'Order flashing for Harbor Street',
       status: 'Open',
       assignee: tom.name,
-      updated_at: daysFromNow(-1),
+      updated_at: dateTimeFromNow(-1),
       due_at: dateFromNow(1),
     },
     {
@@ -98,7 +98,7 @@ const jobnimbus: OutsideSource = {
       name: 'Call Joan Milton about the scaffold',
       status: 'Open',
       assignee: maya.name,
-      updated_at: daysFromNow(-2),
+      updated_at: dateTimeFromNow(-2),
       due_at: dateFromNow(-1),
     },
     ...CUSTOMERS.map(({ name, email, phone, company }, position) => ({
@@ -109,17 +109,17 @@ const jobnimbus: OutsideSource = {
       status: 'Customer',
       email,
       phone,
-      updated_at: daysFromNow(-position * 3),
+      updated_at: dateTimeFromNow(-position * 3),
     })),
   ],
 }
 
-const createMessage = (id: string, author: string, minutes: number, text: string) => ({
+const createSampleMessage = (id: string, author: string, ageInMinutes: number, text: string) => ({
   in: 'messages:jobs',
   id,
   name: text,
   assignee: author,
-  created_at: minutesAgo(minutes),
+  created_at: minutesAgo(ageInMinutes),
 })
 
 const slack: OutsideSource = {
@@ -136,7 +136,7 @@ const slack: OutsideSource = {
       id: 'jobs',
       name: '#jobs',
       status: 'Public',
-      created_at: daysFromNow(-420),
+      created_at: dateTimeFromNow(-420),
       navigate: { view: 'messages', channel_id: 'jobs' },
     },
     {
@@ -144,11 +144,11 @@ const slack: OutsideSource = {
       id: 'yard',
       name: '#yard',
       status: 'Public',
-      created_at: daysFromNow(-300),
+      created_at: dateTimeFromNow(-300),
       navigate: { view: 'messages', channel_id: 'yard' },
     },
     {
-      ...createMessage(
+      ...createSampleMessage(
         'm1',
         tom.name,
         95,
@@ -169,8 +169,8 @@ const slack: OutsideSource = {
         },
       ],
     },
-    createMessage('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
-    createMessage(
+    createSampleMessage('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
+    createSampleMessage(
       'm3',
       maya.name,
       12,
@@ -186,7 +186,7 @@ const createBoardCard = (id: string, name: string, list: string, extraFields: ob
   status: LISTS[list],
   group: LISTS[list],
   list_id: list,
-  updated_at: daysFromNow(-1, '16:10'),
+  updated_at: dateTimeFromNow(-1, '16:10'),
   ...extraFields,
 })
 const LISTS: Record<string, string> = { next: 'Next', doing: 'Doing', done: 'Done' }
@@ -203,11 +203,11 @@ const trello: OutsideSource = {
       name: 'Crew',
       status: 'Open',
       owner: maya.name,
-      updated_at: daysFromNow(-1, '16:10'),
+      updated_at: dateTimeFromNow(-1, '16:10'),
     },
     createBoardCard('c1', 'Tear off the north side, Harbor Street', 'doing', {
       assignee: tom.name,
-      due_at: daysFromNow(1, '16:00'),
+      due_at: dateTimeFromNow(1, '16:00'),
       details: { description: 'Two people and the chute.', comments_count: 0 },
     }),
     createBoardCard('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
@@ -223,7 +223,7 @@ const createFolder = (view: string, id: string, name: string) => ({
   folder: true,
   status: 'Shared',
   owner: maya.name,
-  updated_at: daysFromNow(-2),
+  updated_at: dateTimeFromNow(-2),
 })
 /**
  * Adds to a folder the view that opens when the user clicks it. Only some external services include
@@ -233,14 +233,14 @@ const makeFolderNavigable = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
 })
-const createFile = (view: string, id: string, name: string, daysFromToday = -3) => ({
+const createSampleFile = (view: string, id: string, name: string, daysFromToday = -3) => ({
   in: view,
   id,
   name,
   status: 'Private',
   owner: tom.name,
   size_formatted: '2.4 MB',
-  updated_at: daysFromNow(daysFromToday),
+  updated_at: dateTimeFromNow(daysFromToday),
 })
 
 const googleDrive: OutsideSource = {
@@ -248,14 +248,14 @@ const googleDrive: OutsideSource = {
   views: ['files', 'recent', 'shared'],
   records: [
     makeFolderNavigable(createFolder('files', 'photos', 'Photos')),
-    createFile('files', 'price-list', 'Price list.xlsx', -12),
+    createSampleFile('files', 'price-list', 'Price list.xlsx', -12),
     makeFolderNavigable(createFolder('files:photos', 'harbor-street', 'Harbor Street')),
     makeFolderNavigable(createFolder('files:photos', 'milton-bakery', 'Milton Bakery')),
-    createFile('files:harbor-street', 'north-side', 'North side.jpg', -1),
-    createFile('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
-    createFile('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
-    createFile('recent', 'north-side', 'North side.jpg', -1),
-    createFile('shared', 'slate-colours', 'Slate colors.pdf', -20),
+    createSampleFile('files:harbor-street', 'north-side', 'North side.jpg', -1),
+    createSampleFile('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
+    createSampleFile('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
+    createSampleFile('recent', 'north-side', 'North side.jpg', -1),
+    createSampleFile('shared', 'slate-colours', 'Slate colors.pdf', -20),
   ],
 }
 
@@ -264,11 +264,11 @@ const onedrive: OutsideSource = {
   records: [
     createFolder('files', 'contracts', 'Contracts'),
     createFolder('files', 'insurance', 'Insurance'),
-    createFile('files', 'crew-plan', 'Crew plan.xlsx', -1),
-    createFile('files:contracts', 'harbor-contract', 'Harbor Street contract.docx', -9),
-    createFile('files:insurance', 'policy', 'Liability policy.pdf', -60),
-    createFile('recent', 'crew-plan', 'Crew plan.xlsx', -1),
-    { ...createFile('shared', 'chapel-plans', 'Chapel plans.pdf', -35), shared_view: true },
+    createSampleFile('files', 'crew-plan', 'Crew plan.xlsx', -1),
+    createSampleFile('files:contracts', 'harbor-contract', 'Harbor Street contract.docx', -9),
+    createSampleFile('files:insurance', 'policy', 'Liability policy.pdf', -60),
+    createSampleFile('recent', 'crew-plan', 'Crew plan.xlsx', -1),
+    { ...createSampleFile('shared', 'chapel-plans', 'Chapel plans.pdf', -35), shared_view: true },
   ],
 }
 
@@ -290,7 +290,7 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
       name,
       status: position ? 'Closed' : 'Open',
       assignee: position ? priya.name : tom.name,
-      updated_at: daysFromNow(-position - 1),
+      updated_at: dateTimeFromNow(-position - 1),
       due_at: dateFromNow(position + 1),
     })),
   ]),
@@ -311,7 +311,7 @@ const procore: OutsideSource = {
       id: '501',
       name: 'Riverside Office Renovation',
       status: 'Active',
-      updated_at: daysFromNow(-1),
+      updated_at: dateTimeFromNow(-1),
     },
     ...Object.entries(SAMPLE_PROJECT).flatMap(([view, records]) =>
       records.map((record) => ({ ...record, in: `${view}:501` })),
@@ -333,7 +333,7 @@ const zohoPeople: OutsideSource = {
       group: id === maya.id ? 'Office' : 'Crew',
       assignee: id === maya.id ? null : maya.name,
       status: 'Active',
-      updated_at: daysFromNow(-id),
+      updated_at: dateTimeFromNow(-id),
       fields: [{ name: 'Joined', value: dateFromNow(-id * 90) }],
     })),
     {
@@ -379,11 +379,11 @@ const clio: OutsideSource = {
       name: 'Matter ••17',
       status: 'Open',
       owner: maya.name,
-      due_at: daysFromNow(6),
+      due_at: dateTimeFromNow(6),
       fields: [{ name: 'Practice area', value: 'Construction' }],
     },
     { in: 'matters', id: 'M-**09', name: 'Matter ••09', status: 'Closed', owner: maya.name },
-    { in: 'tasks', id: 'K-**3', name: 'Task ••3', status: 'Open', due_at: daysFromNow(2) },
+    { in: 'tasks', id: 'K-**3', name: 'Task ••3', status: 'Open', due_at: dateTimeFromNow(2) },
   ],
 }
 
@@ -396,11 +396,17 @@ const opendental: OutsideSource = {
       name: 'Patient ••41',
       status: 'Scheduled',
       owner: 'Chair 2',
-      due_at: daysFromNow(1, '10:30'),
+      due_at: dateTimeFromNow(1, '10:30'),
     },
     { in: 'patients', id: 'P-**41', name: 'Patient ••41', status: 'Active' },
     { in: 'treatment', id: 'T-**2', name: 'Plan ••2', status: 'Proposed' },
-    { in: 'recalls', id: 'R-**7', name: 'Patient ••07', status: 'Due', due_at: daysFromNow(14) },
+    {
+      in: 'recalls',
+      id: 'R-**7',
+      name: 'Patient ••07',
+      status: 'Due',
+      due_at: dateTimeFromNow(14),
+    },
   ],
 }
 
@@ -416,7 +422,7 @@ const jira: OutsideSource = {
       name: 'Larger pictures of finished roofs',
       project: 'Website',
       status: 'To do',
-      updated_at: daysFromNow(-4),
+      updated_at: dateTimeFromNow(-4),
     },
     {
       in: 'issues',
@@ -427,7 +433,7 @@ const jira: OutsideSource = {
       status: 'In progress',
       assignee: priya.name,
       reporter: maya.name,
-      updated_at: daysFromNow(-1),
+      updated_at: dateTimeFromNow(-1),
     },
   ],
 }
@@ -444,14 +450,14 @@ const github: OutsideSource = {
       repo: 'website',
       default_branch: 'main',
       language: 'TypeScript',
-      updated_at: daysFromNow(-3),
+      updated_at: dateTimeFromNow(-3),
     },
-    createFile('files:website', 'readme', 'README.md'),
-    createFile('issues:website', 'i-3', 'Show the opening hours'),
+    createSampleFile('files:website', 'readme', 'README.md'),
+    createSampleFile('issues:website', 'i-3', 'Show the opening hours'),
   ],
 }
 
-const createContacts = (view: string) =>
+const createSampleContacts = (view: string) =>
   [whitfield, milton, dunmore, hale].map(({ name, email, phone }, position) => ({
     in: view,
     id: `${view}-${position + 1}`,
@@ -459,7 +465,7 @@ const createContacts = (view: string) =>
     email,
     phone,
     owner: maya.name,
-    updated_at: daysFromNow(-position),
+    updated_at: dateTimeFromNow(-position),
   }))
 
 /** The simulated external services, with the data that they return. */
@@ -478,23 +484,26 @@ export const SOURCES: Record<string, OutsideSource> = {
   hubspot: {
     views: ['contacts', 'deals', 'companies', 'tickets'],
     records: [
-      ...createContacts('contacts'),
+      ...createSampleContacts('contacts'),
       ...JOBS.map(({ name, quote }, position) => ({
         in: 'deals',
         id: `deal-${position + 1}`,
         name,
         status: quote.status,
         owner: maya.name,
-        updated_at: daysFromNow(quote.sentIn),
+        updated_at: dateTimeFromNow(quote.sentIn),
       })),
     ],
   },
-  zoho: { views: ['contacts', 'leads', 'deals', 'tasks'], records: createContacts('contacts') },
+  zoho: {
+    views: ['contacts', 'leads', 'deals', 'tasks'],
+    records: createSampleContacts('contacts'),
+  },
   jobber: {
     views: ['jobs', 'clients', 'requests', 'quotes', 'invoices'],
-    records: createContacts('clients'),
+    records: createSampleContacts('clients'),
   },
-  dropbox: { views: ['files'], records: [createFile('files', 'logo', 'Logo.png', -90)] },
+  dropbox: { views: ['files'], records: [createSampleFile('files', 'logo', 'Logo.png', -90)] },
   teams: { integration: 'microsoft_teams', views: ['teams'], records: [] },
   confluence: {
     views: ['spaces', 'pages'],

@@ -3,7 +3,7 @@ import { createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize, containsWords } from '../../assistant/words.ts'
 import integrations from '../integrations/integrations.ts'
-import { proposeServiceAction } from './topics.ts'
+import { proposeIntegrationAction } from './topics.ts'
 import workspaces from './workspaces.ts'
 
 const skills: Skill[] = [
@@ -52,7 +52,7 @@ function proposeSlackMessage(turn: Turn, recipient: string, message: string) {
       events: [createOpenPanelEvent(turn, 'slack_workspace')],
     }
   }
-  return proposeServiceAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
+  return proposeIntegrationAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
     action: 'send',
     scope: 'channels',
     arguments: { record_id: channel.id, message: text },

@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, addYesNoQuestion } from '../../assistant/next.ts'
@@ -68,13 +68,13 @@ const OTHER_WORDS: Record<string, string[]> = {
  * Returns a pattern for a kind of records. It also matches the singular, such as "repository" for
  * "repositories". For "files", it also matches folders.
  */
-const getKindPattern = (kind: string) =>
+const getSingularOrPluralPattern = (kind: string) =>
   kind
     .replace(/ies$/, '(?:y|ies)')
     .replace(/s$/, 's?')
     .replace(/^files\?$/, '(?:files?|folders?)')
 
-function createServiceTopic(provider: string, source: OutsideSource, kind: string): Topic {
+function createIntegrationTopic(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider
   const serviceName = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
   // "Monday" alone is a day of the week, not the service.
@@ -82,10 +82,13 @@ function createServiceTopic(provider: string, source: OutsideSource, kind: strin
   const records = source.records.filter((it) => getRecordKindOfScope(it.in) === kind)
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${KIND_NAMES[kind] ?? kind}`,
-    pattern: new RegExp(`\\b${getKindPattern(kind)}\\b`, 'i'),
+    pattern: new RegExp(`\\b${getSingularOrPluralPattern(kind)}\\b`, 'i'),
     from: [name, `${provider} workspace`, ...(OTHER_WORDS[`${provider} ${kind}`] ?? [])],
     isOutside: true,
-    states: [...findStatuses(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
+    states: [
+      ...getUniqueStatuses(records).filter((it) => !/^(?:open|active)$/i.test(it)),
+      ...STATES,
+    ],
     panel: `${provider}_workspace`,
     entries: (world) => getRecordEntries(world, provider, kind),
     missing(world) {
@@ -101,12 +104,12 @@ function createServiceTopic(provider: string, source: OutsideSource, kind: strin
     acts: createRecordActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
       if (kind === 'leave')
-        return createLeaveRequest(turn, provider, span ?? parseDateRangeOrAge(words))
+        return proposeLeaveRequest(turn, provider, span ?? parseDateRangeOrAge(words))
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       const list = findListForNewCard(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
       const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
-      return proposeServiceAction(turn, provider, what, {
+      return proposeIntegrationAction(turn, provider, what, {
         action: containsWords(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
         arguments: { name: title, ...(list && { list_id: list.id }) },
@@ -124,22 +127,22 @@ function findListForNewCard(
   records: readonly OutsideRecord[],
   sentence: string,
 ) {
-  const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
+  const boardLists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
-  return lists.find(({ name }) => containsWords(sentence, name)) ?? lists[0]
+  return boardLists.find(({ name }) => containsWords(sentence, name)) ?? boardLists[0]
 }
 
-function createLeaveRequest(turn: Turn, provider: string, span: Span | null): Answer {
+function proposeLeaveRequest(turn: Turn, provider: string, span: Span | null): Answer {
   if (!span)
     return askForDetails(['from when to when'], (nextTurn, words) =>
-      createLeaveRequest(nextTurn, provider, parseDateRangeOrAge(words)),
+      proposeLeaveRequest(nextTurn, provider, parseDateRangeOrAge(words)),
     )
   const { from, to } = span
   const { name } = turn.world.use(session).user
-  return proposeServiceAction(
+  return proposeIntegrationAction(
     turn,
     provider,
-    `This would be requested: leave for ${name} from ${formatMonthAndDay(from)} to ${formatMonthAndDay(to)}.`,
+    `This would be requested: leave for ${name} from ${formatDate(from)} to ${formatDate(to)}.`,
     {
       action: 'create',
       scope: 'leave',
@@ -154,7 +157,7 @@ const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 const getFirstTextField = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
 const getRecordStatus = (record: OutsideRecord) => getFirstTextField(record, 'status')
-const findStatuses = (records: readonly OutsideRecord[]) => [
+const getUniqueStatuses = (records: readonly OutsideRecord[]) => [
   ...new Set(records.flatMap((it) => getRecordStatus(it) ?? [])),
 ]
 
@@ -219,7 +222,7 @@ function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
  * Describes a change in an external service and asks the user to confirm it. Nothing is changed
  * before that.
  */
-export function proposeServiceAction(
+export function proposeIntegrationAction(
   turn: Turn,
   provider: string,
   description: string,
@@ -247,15 +250,15 @@ function createRecordActions(
   kind: string,
   records: readonly OutsideRecord[],
 ): Act[] {
-  const statuses = findStatuses(records)
-  const proposeChange = (
+  const statuses = getUniqueStatuses(records)
+  const proposeEntryChange = (
     turn: Turn,
     { id, title }: Entry,
     description: string,
     action: string,
     fields: object,
   ) =>
-    proposeServiceAction(turn, provider, `**${title}** ${description}`, {
+    proposeIntegrationAction(turn, provider, `**${title}** ${description}`, {
       action,
       scope: '',
       arguments: { record_id: id, ...fields },
@@ -265,16 +268,24 @@ function createRecordActions(
       pattern: /\b(?:comment|update|note)\b.*?: ./i,
       answer(turn, entry, { sentence }) {
         const comment = sentence.slice(sentence.lastIndexOf(': ') + 2)
-        return proposeChange(turn, entry, `would get this comment:\n\n> ${comment}`, 'comment', {
-          comment,
-        })
+        return proposeEntryChange(
+          turn,
+          entry,
+          `would get this comment:\n\n> ${comment}`,
+          'comment',
+          {
+            comment,
+          },
+        )
       },
     },
     {
       pattern: /\brename\b/i,
       answer(turn, entry, { sentence }) {
         const proposeRename = (nextTurn: Turn, name: string) =>
-          proposeChange(nextTurn, entry, `would be called “${name}”.`, 'rename', { new_name: name })
+          proposeEntryChange(nextTurn, entry, `would be called “${name}”.`, 'rename', {
+            new_name: name,
+          })
         const name = / to (.+?)\.?$/.exec(sentence)?.[1]
         return name ? proposeRename(turn, name) : askForDetails(['its new name'], proposeRename)
       },
@@ -284,22 +295,22 @@ function createRecordActions(
     {
       pattern: /\bmark\b.*\b(?:completed?|done)\b|^(?:complete|finish|close)\b/i,
       answer: (turn, entry) =>
-        proposeChange(turn, entry, 'would be marked as completed.', 'complete', {}),
+        proposeEntryChange(turn, entry, 'would be marked as completed.', 'complete', {}),
     },
     {
       pattern: /\b(?:move|change|set|update|schedule)\b.*\b(?:to|stage|status|job)\b/i,
       answer(turn, entry, { sentence }) {
-        const findStatus = (words = '') => statuses.find((it) => containsWords(words, it))
-        const proposeMove = (nextTurn: Turn, words: string) => {
-          const status = findStatus(words) ?? words
-          return proposeChange(nextTurn, entry, `would move to “${status}”.`, 'status', {
+        const findMentionedStatus = (words = '') => statuses.find((it) => containsWords(words, it))
+        const proposeStatusChange = (nextTurn: Turn, words: string) => {
+          const status = findMentionedStatus(words) ?? words
+          return proposeEntryChange(nextTurn, entry, `would move to “${status}”.`, 'status', {
             new_status: status,
           })
         }
-        const wanted = findStatus(/ to (.+)$/.exec(sentence)?.[1])
+        const wanted = findMentionedStatus(/ to (.+)$/.exec(sentence)?.[1])
         return wanted
-          ? proposeMove(turn, wanted)
-          : askForDetails([`where to (${statuses.join(', ')})`], proposeMove)
+          ? proposeStatusChange(turn, wanted)
+          : askForDetails([`where to (${statuses.join(', ')})`], proposeStatusChange)
       },
     },
   ]
@@ -311,7 +322,7 @@ function createRecordActions(
         const folder = records.find((it) => it['folder'] && containsWords(place, it.name ?? ''))
         if (!folder) return null
         const what = `would move to the folder “${folder.name}”.`
-        return proposeChange(turn, entry, what, 'move', { destination_id: folder.id })
+        return proposeEntryChange(turn, entry, what, 'move', { destination_id: folder.id })
       },
     },
   ]
@@ -321,7 +332,7 @@ function createRecordActions(
       answer(turn, entry, { sentence }) {
         const new_status = containsWords(sentence, 'approve') ? 'Approved' : 'Declined'
         const what = `has asked for leave. The request would be ${new_status.toLowerCase()}.`
-        return proposeChange(turn, entry, what, 'status', { new_status })
+        return proposeEntryChange(turn, entry, what, 'status', { new_status })
       },
     },
   ]
@@ -331,5 +342,5 @@ function createRecordActions(
 
 /** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
-  getRecordKinds(source).map((kind) => createServiceTopic(provider, source, kind)),
+  getRecordKinds(source).map((kind) => createIntegrationTopic(provider, source, kind)),
 )

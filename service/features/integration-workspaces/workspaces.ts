@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { isDeepStrictEqual } from 'node:util'
-import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
@@ -51,7 +51,7 @@ interface PreparedAction {
 export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
-  function createWorkspace(provider: string) {
+  function createProviderWorkspace(provider: string) {
     const known = SOURCES[provider]
     if (!known) throw refuse(404, 'This workspace no longer exists.')
     const source = structuredClone(known)
@@ -66,7 +66,7 @@ export default function workspaces(world: World) {
       scopes: [source.views[0]],
     }
     const findRecords = (scope: string) => source.records.filter((record) => record.in === scope)
-    const addView = (descriptor: Descriptor, syncedAt: string | null) => {
+    const addSavedView = (descriptor: Descriptor, syncedAt: string | null) => {
       const scope = getViewScope(descriptor)
       const within = scope.split(':')[1]
       const view: SavedView = {
@@ -80,7 +80,7 @@ export default function workspaces(world: World) {
       views.set(scope, view)
       return view
     }
-    for (const view of source.views) addView({ view }, daysFromNow(-1, '15:30'))
+    for (const view of source.views) addSavedView({ view }, dateTimeFromNow(-1, '15:30'))
 
     return {
       source,
@@ -88,7 +88,7 @@ export default function workspaces(world: World) {
       actions,
       history,
       findRecords,
-      addView,
+      addView: addSavedView,
       isConnected: () => isConnected(source.integration ?? provider),
       getView(scope: string | null) {
         const view = views.get(scope ?? '')
@@ -110,13 +110,13 @@ export default function workspaces(world: World) {
     }
   }
 
-  const opened = new Map<string, ReturnType<typeof createWorkspace>>()
-  const getWorkspace = (provider: string) => {
-    const existing = opened.get(provider) ?? createWorkspace(provider)
+  const opened = new Map<string, ReturnType<typeof createProviderWorkspace>>()
+  const getOrCreateWorkspace = (provider: string) => {
+    const existing = opened.get(provider) ?? createProviderWorkspace(provider)
     opened.set(provider, existing)
     return existing
   }
-  type Workspace = ReturnType<typeof getWorkspace>
+  type Workspace = ReturnType<typeof getOrCreateWorkspace>
 
   const refreshSavedView = (workspace: Workspace, view: SavedView) => {
     if (!workspace.isConnected())
@@ -146,7 +146,7 @@ export default function workspaces(world: World) {
   const PATH = '/api/integration-workspace/:provider'
 
   world.on(`GET ${PATH}`, ({ params: { provider }, query }) => {
-    const workspace = getWorkspace(provider)
+    const workspace = getOrCreateWorkspace(provider)
     const isConnectedNow = workspace.isConnected()
     const scope = query.get('scope')
     const view = scope === 'overview' ? createOverviewView(workspace) : workspace.getView(scope)
@@ -174,20 +174,20 @@ export default function workspaces(world: World) {
           descriptor: other.descriptor,
           label: other.name,
         })),
-      records: records.slice(offset, offset + limit).map(toListRecord),
+      records: records.slice(offset, offset + limit).map(omitDetailFields),
       has_next: offset + limit < records.length,
     }
   })
 
   world.on(`POST ${PATH}/refresh`, ({ params: { provider }, json }) => {
-    const workspace = getWorkspace(provider)
+    const workspace = getOrCreateWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
     const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
     for (const view of wanted) refreshSavedView(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
-    const workspace = getWorkspace(provider)
+    const workspace = getOrCreateWorkspace(provider)
     const { descriptor, source_scope = '', source_record_id } = json<ViewRequest>()
     if (!descriptor?.view) throw refuse(422, 'Choose a view.')
     const source = workspace.findRecords(source_scope).find(({ id }) => id === source_record_id)
@@ -198,20 +198,22 @@ export default function workspaces(world: World) {
   })
 
   world.on(`GET ${PATH}/records/:id`, ({ params, query }) => {
-    const workspace = getWorkspace(params.provider)
+    const workspace = getOrCreateWorkspace(params.provider)
     const record = workspace
       .findRecords(query.get('scope') ?? '')
       .find(({ id }) => id === params.id)
     if (!record) throw refuse(404, 'This record no longer exists.')
-    return { record: { ...toListRecord(record), ...record.details } }
+    return { record: { ...omitDetailFields(record), ...record.details } }
   })
   world.on(`GET ${PATH}/threads/:id`, ({ params }) => {
-    const record = getWorkspace(params.provider).source.records.find(({ id }) => id === params.id)
+    const record = getOrCreateWorkspace(params.provider).source.records.find(
+      ({ id }) => id === params.id,
+    )
     return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
   })
 
   const prepareAction = (provider: string, request: Partial<ActionRequest>) => {
-    const workspace = getWorkspace(provider)
+    const workspace = getOrCreateWorkspace(provider)
     const { action = '', scope = '', arguments: given = {} } = request
     const prepared: PreparedAction = {
       id: randomUUID(),
@@ -230,7 +232,7 @@ export default function workspaces(world: World) {
     workspace.actions.set(prepared.id, prepared)
     return prepared
   }
-  const approveOrReject = (action: PreparedAction, approve = false) => {
+  const approveOrRejectAction = (action: PreparedAction, approve = false) => {
     if (action.status !== 'preview')
       throw refuse(409, 'This action was already approved or declined.')
     if (approve) action.run()
@@ -242,39 +244,40 @@ export default function workspaces(world: World) {
     prepareAction(provider, json<ActionRequest>()),
   )
   const getPreparedAction = ({ provider, id }: { provider: string; id: string }) => {
-    const action = getWorkspace(provider).actions.get(id)
+    const action = getOrCreateWorkspace(provider).actions.get(id)
     if (!action) throw refuse(404, 'This action no longer exists.')
     return action
   }
   world.on(`GET ${PATH}/actions/:id`, ({ params }) => getPreparedAction(params))
   world.on(`POST ${PATH}/actions/:id`, ({ params, json }) =>
-    approveOrReject(getPreparedAction(params), json<{ approve: boolean }>().approve),
+    approveOrRejectAction(getPreparedAction(params), json<{ approve: boolean }>().approve),
   )
 
   world.on(`GET ${PATH}/history`, ({ params }) => ({
-    history: getWorkspace(params.provider).history,
+    history: getOrCreateWorkspace(params.provider).history,
   }))
   world.on(`PUT ${PATH}/settings`, ({ params, json }) => {
-    const workspace = getWorkspace(params.provider)
+    const workspace = getOrCreateWorkspace(params.provider)
     workspace.settings = { ...workspace.settings, ...json<typeof workspace.settings>() }
     return { settings: workspace.settings }
   })
   world.on(`POST ${PATH}/test`, ({ params }) => {
-    const ok = getWorkspace(params.provider).isConnected()
+    const ok = getOrCreateWorkspace(params.provider).isConnected()
     const message = ok ? 'It answers.' : 'You need to connect it first.'
     return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
   })
 
   world.on(`GET ${PATH}/options`, ({ params: { provider } }) => ({
-    preview: provider === 'procore' && !getWorkspace(provider).isConnected(),
-    connections: provider === 'onedrive' && getWorkspace(provider).isConnected() ? DRIVES : [],
-    selected_connection: getWorkspace(provider).connection,
+    preview: provider === 'procore' && !getOrCreateWorkspace(provider).isConnected(),
+    connections:
+      provider === 'onedrive' && getOrCreateWorkspace(provider).isConnected() ? DRIVES : [],
+    selected_connection: getOrCreateWorkspace(provider).connection,
   }))
   world.on(`PUT ${PATH}/connection`, ({ params, json }) => {
     const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
     if (!DRIVES.some((drive) => drive.id === id))
       throw refuse(404, 'This account no longer exists.')
-    getWorkspace(params.provider).connection = id
+    getOrCreateWorkspace(params.provider).connection = id
   })
   world.on(`GET ${PATH}/preview`, ({ query }) => {
     const view = query.get('view') ?? 'rfis'
@@ -287,7 +290,7 @@ export default function workspaces(world: World) {
   })
 
   world.on(`POST ${PATH}/live`, ({ params: { provider }, json }) => {
-    const workspace = getWorkspace(provider)
+    const workspace = getOrCreateWorkspace(provider)
     if (!workspace.isConnected())
       throw refuse(409, 'Connect this service first, under Integrations.')
     const { view = '', q = '' } = json<{ view: string; q: string }>()
@@ -303,7 +306,12 @@ export default function workspaces(world: World) {
       timezone: workspace.source.facts?.['timezone'],
     }
   })
-  return { getWorkspace, refresh: refreshSavedView, prepareAction, approveOrReject }
+  return {
+    getWorkspace: getOrCreateWorkspace,
+    refresh: refreshSavedView,
+    prepareAction,
+    approveOrReject: approveOrRejectAction,
+  }
 }
 
 const DRIVES = [
@@ -329,7 +337,7 @@ const INNERMOST = [
   'company_id',
 ]
 
-const toListRecord = ({
+const omitDetailFields = ({
   details: _details,
   in: _place,
   thread: _thread,
@@ -366,55 +374,69 @@ function applyActionToRecords(
   scope: string,
   actionArguments: Record<string, unknown>,
 ): string {
-  const getTextArgument = (...names: string[]) =>
+  const getFirstTextArgument = (...names: string[]) =>
     names
       .map((name) => actionArguments[name])
       .find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
-  const record = records.find(({ id }) => id === getTextArgument(...RECORD_ID_FIELDS))
-  const changeRecord = (values: object) =>
+  const record = records.find(({ id }) => id === getFirstTextArgument(...RECORD_ID_FIELDS))
+  const changeRecordAndGetScope = (values: object) =>
     record ? Object.assign(record, values, { updated_at: now }).in : scope
-  const comment = getTextArgument('comment', 'text', 'content', 'note')
+  const comment = getFirstTextArgument('comment', 'text', 'content', 'note')
   if (comment && record) {
     const comments = (record.details?.['comments'] ?? []) as object[]
     const all = [...comments, { author: 'You', created_at: now, text: comment }]
     record.details = { ...record.details, comments: all, comments_count: all.length }
-    return changeRecord({})
+    return changeRecordAndGetScope({})
   }
-  const status = getTextArgument('new_status') ?? getColumnStatus(actionArguments['column_values'])
-  if (status) return changeRecord({ status })
+  const status =
+    getFirstTextArgument('new_status') ?? getFirstColumnLabel(actionArguments['column_values'])
+  if (status) return changeRecordAndGetScope({ status })
   if (action === 'complete')
-    return changeRecord(
+    return changeRecordAndGetScope(
       actionArguments['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
-  if (action === 'rename') return changeRecord({ name: getTextArgument('new_name') })
-  if (action === 'confirm') return changeRecord({ status: 'Confirmed' })
-  const list = getTextArgument('list_id', 'group_id')
-  const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
-  const group = lists.find(({ id }) => id === list)?.name
+  if (action === 'rename')
+    return changeRecordAndGetScope({ name: getFirstTextArgument('new_name') })
+  if (action === 'confirm') return changeRecordAndGetScope({ status: 'Confirmed' })
+  const list = getFirstTextArgument('list_id', 'group_id')
+  const availableLists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
+  const group = availableLists.find(({ id }) => id === list)?.name
   const inList = list ? { list_id: list, group, status: group } : {}
   if (action === 'move')
-    return changeRecord(list ? inList : { in: `files:${getTextArgument('destination_id')}` })
-  const due = getTextArgument('due', 'due_on', 'date_due', 'appointment_at')
+    return changeRecordAndGetScope(
+      list ? inList : { in: `files:${getFirstTextArgument('destination_id')}` },
+    )
+  const due = getFirstTextArgument('due', 'due_on', 'date_due', 'appointment_at')
   const chair = actionArguments['operatory_id']
   if (due)
-    return changeRecord({ due_at: due, ...(chair ? { owner: `Chair ${Number(chair)}` } : {}) })
-  const [hours, end] = [actionArguments['duration_hours'], getTextArgument('end_at')]
+    return changeRecordAndGetScope({
+      due_at: due,
+      ...(chair ? { owner: `Chair ${Number(chair)}` } : {}),
+    })
+  const [hours, end] = [actionArguments['duration_hours'], getFirstTextArgument('end_at')]
   const newRecord: OutsideRecord = {
     in: getScopeOfNewRecord(action, scope, record),
     id: randomUUID().slice(0, 8),
     name:
-      getTextArgument('name', 'summary', 'title', 'subject', 'message', 'notes', 'description') ??
-      action,
-    status: getTextArgument('status_name') ?? 'New',
-    workflow: getTextArgument('record_type_name', 'issue_type'),
-    project: getTextArgument('project_key'),
-    due_at: getTextArgument('due_at', 'due_date', 'start_at', 'date'),
-    from_date: getTextArgument('from_date'),
-    to_date: getTextArgument('to_date'),
-    description: getTextArgument('description', 'notes', 'question', 'body'),
+      getFirstTextArgument(
+        'name',
+        'summary',
+        'title',
+        'subject',
+        'message',
+        'notes',
+        'description',
+      ) ?? action,
+    status: getFirstTextArgument('status_name') ?? 'New',
+    workflow: getFirstTextArgument('record_type_name', 'issue_type'),
+    project: getFirstTextArgument('project_key'),
+    due_at: getFirstTextArgument('due_at', 'due_date', 'start_at', 'date'),
+    from_date: getFirstTextArgument('from_date'),
+    to_date: getFirstTextArgument('to_date'),
+    description: getFirstTextArgument('description', 'notes', 'question', 'body'),
     updated_at: now,
     created_at: now,
     ...inList,
@@ -453,5 +475,5 @@ function getScopeOfNewRecord(
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 
-const getColumnStatus = (values: unknown) =>
+const getFirstColumnLabel = (values: unknown) =>
   Object.values((values ?? {}) as Record<string, { label?: string }>)[0]?.label

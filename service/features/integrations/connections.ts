@@ -70,7 +70,7 @@ export default function connections(world: World) {
    * Renders a sample of an external service's sign-in page, where users allow or refuse access.
    * Both choices redirect them back to the app with a message.
    */
-  const renderServiceSignInPage = (
+  const handleServiceSignIn = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
     onAllow = () => connectService(key, query),
@@ -83,19 +83,19 @@ export default function connections(world: World) {
     }
     if (query.get('answer') === 'refuse')
       return redirectWithMessage(back, 'integration_error', `${name} was not connected.`)
-    const getAnswerUrl = (value: string) =>
+    const getPermissionAnswerUrl = (value: string) =>
       `${path}?${new URLSearchParams([...query, ['answer', value]])}`.replaceAll('&', '&amp;')
     return renderStandalonePage(
       `Sign in to ${name}`,
       `<p>Quorvin asks for access to your account.</p>
-       <p><a href="${getAnswerUrl('allow')}">Allow</a> · <a href="${getAnswerUrl('refuse')}">Don’t allow</a></p>`,
+       <p><a href="${getPermissionAnswerUrl('allow')}">Allow</a> · <a href="${getPermissionAnswerUrl('refuse')}">Don’t allow</a></p>`,
     )
   }
 
   for (const path of ['/settings/integrations/:key/connect', '/integrations/:key/connect'] as const)
-    world.on(`GET ${path}`, (call) => renderServiceSignInPage(getServiceKey(call), call))
+    world.on(`GET ${path}`, (call) => handleServiceSignIn(getServiceKeyFromPath(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
-    renderServiceSignInPage('gmail', call, () => {
+    handleServiceSignIn('gmail', call, () => {
       // If the email of an account was disconnected, reconnect it instead of adding another
       // account.
       const isClosed = mailboxes
@@ -108,9 +108,9 @@ export default function connections(world: World) {
       connectService('gmail', query)
     }),
   )
-  world.on('GET /auth/upwork', (call) => renderServiceSignInPage('upwork', call))
+  world.on('GET /auth/upwork', (call) => handleServiceSignIn('upwork', call))
   world.on('GET /settings/integrations/microsoft/contacts-connect', (call) =>
-    renderServiceSignInPage('outlook_email', call, () =>
+    handleServiceSignIn('outlook_email', call, () =>
       changeService('outlook_email', { contacts_access: true }),
     ),
   )
@@ -131,12 +131,12 @@ export default function connections(world: World) {
   }
 
   world.on('POST /integrations/:key/connect', (call) =>
-    connectServiceByForm(getServiceKey(call), call),
+    connectServiceByForm(getServiceKeyFromPath(call), call),
   )
   world.on('POST /api/paymo/connect', (call) => connectServiceByForm('paymo', call))
 
   world.on('GET /settings/integrations/:key/test', (call) => {
-    const key = getServiceKey(call)
+    const key = getServiceKeyFromPath(call)
     const { name, connection_error: error } = getService(key)
     if (isConnected(key)) return { status: 'connected', message: `${name} answers.` }
     return { status: 'error', message: error ?? `${name} needs to be reconnected.` }
@@ -144,12 +144,14 @@ export default function connections(world: World) {
 
   world.on(
     'GET /settings/integrations/:key/disconnect',
-    (call) => disconnectService(getServiceKey(call)),
+    (call) => disconnectService(getServiceKeyFromPath(call)),
     {
       needsToken: true,
     },
   )
-  world.on('POST /integrations/:key/disconnect', (call) => disconnectService(getServiceKey(call)))
+  world.on('POST /integrations/:key/disconnect', (call) =>
+    disconnectService(getServiceKeyFromPath(call)),
+  )
   world.on('POST /auth/upwork/disconnect', () => disconnectService('upwork'))
   world.on('POST /api/paymo/disconnect', () => disconnectService('paymo'))
 
@@ -220,7 +222,7 @@ const PICKERS = {
  * Returns the key of an integration from the URL, which contains "google-calendar" for
  * `google_calendar`.
  */
-const getServiceKey = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
+const getServiceKeyFromPath = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
 
 function getReturnUrl(query: URLSearchParams): URL {
   const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'

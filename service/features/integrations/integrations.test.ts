@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
 import integrations from './integrations.ts'
@@ -12,7 +12,14 @@ import zohoPeople from './zohoPeople.ts'
 
 let world: World
 beforeEach(() => {
-  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups, users])
+  world = createServiceInstance([
+    connections,
+    mailboxes,
+    integrationsFinance,
+    zohoPeople,
+    signups,
+    users,
+  ])
 })
 
 const getStatus = (key: string) => world.use(integrations).getService(key).connection_status
@@ -66,7 +73,7 @@ test.each(['google', 'microsoft'])(
   },
 )
 
-test('disconnecting Google Calendar also disconnects Gmail and Google Drive, and makes other mailboxes the default ones', async () => {
+test('disconnecting Google Calendar also disconnects Gmail and Google Drive, and makes other accounts the default for email and calendar', async () => {
   const address = 'GET /settings/integrations/google-calendar/disconnect'
   expect((await sendRequest(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
   await sendRequest(world, address)
@@ -124,7 +131,7 @@ test('disconnecting JobNimbus needs a confirmation, which can’t be used twice'
   expect((await disconnect(answer)).status).toBe(409)
 })
 
-test('finance settings can’t be changed for a service that isn’t connected, nor to a location that it doesn’t have', async () => {
+test('the settings of a finance service can only be changed while it is connected, and only its own locations can be selected', async () => {
   const selectLocation = (id: string) =>
     sendRequest(world, 'POST /integrations/square/location', { location_id: id })
   expect((await selectLocation('moon')).status).toBe(422)

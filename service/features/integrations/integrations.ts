@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people, { getFinanceRights } from '../users/people.ts'
@@ -87,7 +87,7 @@ export default function integrations(world: World) {
   })
   const services = new Map(structuredClone(SERVICES))
 
-  const getService = (key: string) => {
+  const getIntegrationWithStatus = (key: string) => {
     const existing = services.get(key)
     if (!existing) throw refuse(404, 'This integration no longer exists.')
     const mailboxService = MAILBOX_SERVICES[key]
@@ -103,32 +103,32 @@ export default function integrations(world: World) {
       ...existing,
       connection_status: getMailboxesStatus(accounts),
       connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
-      last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
+      last_successful_check_at: accounts.length > 0 ? dateTimeFromNow(0, '06:00') : null,
     }
   }
   /**
    * After the default account for email or calendars was removed, makes the next suitable account
    * the default.
    */
-  const reassignDefaultMailboxes = () => {
+  const assignMissingDefaultMailboxes = () => {
     const activeMailboxes = mailboxes.all().filter((it) => it.status === 'active')
-    const setNextDefault = (
+    const ensureDefaultMailbox = (
       capability: Capability,
-      mark: 'is_default_email' | 'is_default_calendar',
+      defaultFlag: 'is_default_email' | 'is_default_calendar',
     ) => {
       const nextMailbox = activeMailboxes.find((it) => it.capabilities.includes(capability))
-      if (nextMailbox && !activeMailboxes.some((it) => it[mark]))
-        mailboxes.change(nextMailbox.id, { [mark]: true })
+      if (nextMailbox && !activeMailboxes.some((it) => it[defaultFlag]))
+        mailboxes.change(nextMailbox.id, { [defaultFlag]: true })
     }
-    setNextDefault('email', 'is_default_email')
-    setNextDefault('calendar', 'is_default_calendar')
+    ensureDefaultMailbox('email', 'is_default_email')
+    ensureDefaultMailbox('calendar', 'is_default_calendar')
   }
   const isConnected = (key: string) =>
-    ['connected', 'active'].includes(getService(key).connection_status)
+    ['connected', 'active'].includes(getIntegrationWithStatus(key).connection_status)
   const getServices = (scope: OutsideService['scope']) =>
     Object.fromEntries(
       [...services.keys()]
-        .map((key) => [key, getService(key)] as const)
+        .map((key) => [key, getIntegrationWithStatus(key)] as const)
         .filter(([, it]) => it.scope === scope),
     )
 
@@ -146,7 +146,7 @@ export default function integrations(world: World) {
     ...getServicesByScope(),
   }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {
-    getService(params.key)
+    getIntegrationWithStatus(params.key)
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
@@ -172,18 +172,19 @@ export default function integrations(world: World) {
     },
     removeMailbox({ id }: Mailbox) {
       mailboxes.remove(id)
-      reassignDefaultMailboxes()
+      assignMissingDefaultMailboxes()
     },
     /** Disconnects only the email of an account. Its calendars stay connected. */
     disconnectEmail({ id }: Mailbox) {
       mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
-      reassignDefaultMailboxes()
+      assignMissingDefaultMailboxes()
     },
-    getService,
-    getAllServices: () => [...services.keys()].map((key) => ({ ...getService(key), key })),
+    getService: getIntegrationWithStatus,
+    getAllServices: () =>
+      [...services.keys()].map((key) => ({ ...getIntegrationWithStatus(key), key })),
     isConnected,
     changeService(key: string, change: Partial<OutsideService>) {
-      services.set(key, { ...getService(key), ...change })
+      services.set(key, { ...getIntegrationWithStatus(key), ...change })
     },
   }
 }

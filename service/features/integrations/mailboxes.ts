@@ -16,7 +16,7 @@ export default function mailboxConnections(world: World) {
     version: 1,
   }
   const isReadableInbox = (uuid: string | null) => getInboxes().some((it) => it.uuid === uuid)
-  const countUsedConnections = () =>
+  const countManualImapConnections = () =>
     mailboxes
       .all()
       .filter((it) => it.provider !== 'outlook' && it.credential_source === 'connection').length
@@ -24,7 +24,7 @@ export default function mailboxConnections(world: World) {
   world.on('GET /api/profile/provider-connections', () => ({
     connections: mailboxes.all().map(({ id, calendars, calendar_error, host, ...sent }) => sent),
     imap_limit: MAX_CONNECTIONS,
-    manual_imap_connections_count: countUsedConnections(),
+    manual_imap_connections_count: countManualImapConnections(),
     automation_preferences: {
       ...automation,
       briefing_source_available: isReadableInbox(automation.briefing_connection_uuid),
@@ -41,8 +41,9 @@ export default function mailboxConnections(world: World) {
     const { id } = getMailbox(input.connection_uuid)
     const { label, calendar_id, calendar_name } = input
     if (label !== undefined && !label.trim()) throw refuse(422, 'Give the account a name.')
-    const setDefaultMailbox = (mark: 'is_default_email' | 'is_default_calendar') => {
-      for (const other of mailboxes.all()) mailboxes.change(other.id, { [mark]: other.id === id })
+    const setDefaultMailbox = (defaultField: 'is_default_email' | 'is_default_calendar') => {
+      for (const other of mailboxes.all())
+        mailboxes.change(other.id, { [defaultField]: other.id === id })
     }
     if (input.make_default_email) setDefaultMailbox('is_default_email')
     if (input.make_default_calendar) setDefaultMailbox('is_default_calendar')
@@ -83,7 +84,8 @@ export default function mailboxConnections(world: World) {
       return
     }
     if (!password) throw refuse(422, 'Enter the password of this inbox.')
-    if (countUsedConnections() >= MAX_CONNECTIONS) throw refuse(422, 'All email spaces are in use.')
+    if (countManualImapConnections() >= MAX_CONNECTIONS)
+      throw refuse(422, 'All email spaces are in use.')
     mailboxes.add({ provider: 'imap', label: label || email, email_address: email, host })
   })
 }

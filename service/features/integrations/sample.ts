@@ -1,8 +1,8 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { Mailbox, OutsideService } from './integrations.ts'
 
-const toEmailAddress = (name: string) => `${name}@${ACCOUNT.slug}.example`
+const toSampleEmailAddress = (name: string) => `${name}@${ACCOUNT.slug}.example`
 
 /**
  * The sample mailboxes: one account with email and calendars, one only for email, one that is
@@ -13,7 +13,7 @@ export const MAILBOXES: Partial<Mailbox>[] = [
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a01',
     provider: 'gmail',
     label: 'Office',
-    email_address: toEmailAddress('office'),
+    email_address: toSampleEmailAddress('office'),
     is_default_email: true,
     is_default_calendar: true,
     credential_source: 'company',
@@ -28,14 +28,14 @@ export const MAILBOXES: Partial<Mailbox>[] = [
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02',
     provider: 'imap',
     label: 'Estimates',
-    email_address: toEmailAddress('estimates'),
+    email_address: toSampleEmailAddress('estimates'),
     host: `mail.${ACCOUNT.slug}.example`,
   },
   {
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a03',
     provider: 'outlook',
     label: 'Maya’s Outlook',
-    email_address: toEmailAddress('maya'),
+    email_address: toSampleEmailAddress('maya'),
     can_write: false,
     calendar_error: 'Microsoft didn’t give access to this calendar. Reference: CAL-4417',
   },
@@ -72,7 +72,7 @@ const OWN: Record<string, Sample> = {
     category: 'documents',
     description: 'Photos and papers of every job.',
     connection_status: 'connected',
-    connected_account: toEmailAddress('office'),
+    connected_account: toSampleEmailAddress('office'),
     scopes: ['Selected files', 'Folder “Jobs”'],
   },
   onedrive: {
@@ -80,7 +80,7 @@ const OWN: Record<string, Sample> = {
     category: 'documents',
     description: 'Contracts and drawings.',
     connection_status: 'connected',
-    connected_account: toEmailAddress('maya'),
+    connected_account: toSampleEmailAddress('maya'),
   },
   github: {
     name: 'GitHub',
@@ -230,7 +230,7 @@ const COMPANY: Record<string, Sample> = {
     name: 'PayPal',
     description: 'Invoices and payments.',
     connection_status: 'connected',
-    connected_account: toEmailAddress('office'),
+    connected_account: toSampleEmailAddress('office'),
     provider_account_id: 'Quorvin',
     webhook_url_path: '/integrations/paypal/webhook/brightwater',
     webhook_configured: false,
@@ -276,19 +276,26 @@ const COMPANY: Record<string, Sample> = {
   },
 }
 
-const createService = (scope: OutsideService['scope'], sample: Sample): OutsideService => ({
+const createSampleIntegration = (
+  scope: OutsideService['scope'],
+  sample: Sample,
+): OutsideService => ({
   connection_status: 'disconnected',
   connect_level: scope === 'company' ? 'admin' : 'user',
   scope,
   ...(['connected', 'active'].includes(sample.connection_status ?? '') && {
-    last_successful_check_at: daysFromNow(-1, '16:20'),
+    last_successful_check_at: dateTimeFromNow(-1, '16:20'),
   }),
   ...sample,
 })
 
 export const SERVICES: [key: string, service: OutsideService][] = [
-  ...Object.entries(OWN).map(([key, it]) => [key, createService('personal', it)] as const),
-  ...Object.entries(COMPANY).map(([key, it]) => [key, createService('company', it)] as const),
+  ...Object.entries(OWN).map(
+    ([key, it]) => [key, createSampleIntegration('personal', it)] as const,
+  ),
+  ...Object.entries(COMPANY).map(
+    ([key, it]) => [key, createSampleIntegration('company', it)] as const,
+  ),
 ].map(([key, service]) => [key, service])
 
 /**

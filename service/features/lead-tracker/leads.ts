@@ -128,8 +128,8 @@ export default function leadTracker(world: World) {
     ]),
   })
   const preferences = new Map<number, { revision: number; settings: Settings }>()
-  const getTrackerPreferences = (id: number) =>
-    preferences.get(id) ?? { revision: 1, settings: SETTINGS }
+  const getTrackerPreferences = (userId: number) =>
+    preferences.get(userId) ?? { revision: 1, settings: SETTINGS }
 
   const isTeamMember = () => currentSession.role !== 'client'
   const canChangeLead = ({ assigned_user_id }: Lead) =>
@@ -186,7 +186,7 @@ export default function leadTracker(world: World) {
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
       ),
       preferences: getTrackerPreferences(currentSession.user.id),
-      connections: getCrms(),
+      connections: getConnectedCrms(),
       salespeople: users.getTeam().map(({ id, name }) => ({ id, name })),
     }
   })
@@ -196,7 +196,12 @@ export default function leadTracker(world: World) {
     return { lead: toLeadResponse(lead), linked_people: person ? [person] : [] }
   })
 
-  const changeLead = (lead: Lead, action: string, input: Partial<Lead>, details = '') => {
+  const changeLeadAndLogActivity = (
+    lead: Lead,
+    action: string,
+    input: Partial<Lead>,
+    details = '',
+  ) => {
     const created_at = new Date().toISOString().replace('T', ' ').slice(0, 19)
     const activity = [{ created_at, action, details }, ...lead.activity]
     return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
@@ -220,14 +225,14 @@ export default function leadTracker(world: World) {
     const lead = getLeadAtExpectedRevision(mutation)
     const details = Object.keys(changes).join(', ').replaceAll('_', ' ')
     const isMoved = changes.stage && changes.stage !== lead.stage
-    return changeLead(
+    return changeLeadAndLogActivity(
       lead,
       isMoved ? 'stage_changed' : 'updated',
       changes,
       changes.stage ?? details,
     )
   }
-  const saveTrackerSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
+  const saveLeadTrackerSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
     const storedPreferences = getTrackerPreferences(currentSession.user.id)
     if (storedPreferences.revision !== expected_revision)
       throw refuse(409, 'These preferences were changed in another window.')
@@ -250,7 +255,7 @@ export default function leadTracker(world: World) {
   }
   /** Imports leads from a CRM, except for those that already exist here. */
   const importLeadsFromCrm = (crmKey: string) => {
-    const crm = getCrms().find((it) => it.key === crmKey)
+    const crm = getConnectedCrms().find((it) => it.key === crmKey)
     if (!crm) return []
     const isNew = ({ email }: Partial<Lead>) => !leads.all().some((lead) => lead.email === email)
     return (CRM_LEADS[crmKey] ?? [])
@@ -279,18 +284,22 @@ export default function leadTracker(world: World) {
   const actions: Record<string, (mutation: Partial<Mutation>) => Lead | null> = {
     save: saveLead,
     archive: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'archived', { archived_at: getCurrentTime() }),
+      changeLeadAndLogActivity(getLeadAtExpectedRevision(asked), 'archived', {
+        archived_at: getCurrentTime(),
+      }),
     trash: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'moved_to_trash', {
+      changeLeadAndLogActivity(getLeadAtExpectedRevision(asked), 'moved_to_trash', {
         deleted_at: getCurrentTime(),
       }),
     restore: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'restored', {
+      changeLeadAndLogActivity(getLeadAtExpectedRevision(asked), 'restored', {
         archived_at: null,
         deleted_at: null,
       }),
     touch: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'followed_up', { follow_up_at: null }),
+      changeLeadAndLogActivity(getLeadAtExpectedRevision(asked), 'followed_up', {
+        follow_up_at: null,
+      }),
     purge(asked) {
       const lead = getLeadAtExpectedRevision(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)
@@ -299,16 +308,16 @@ export default function leadTracker(world: World) {
       return null
     },
   }
-  const mutateLead = (asked: Partial<Mutation>) => {
+  const runLeadAction = (asked: Partial<Mutation>) => {
     const runAction = actions[asked.action ?? '']
     if (!runAction) throw refuse(422, 'The tracker can’t do this.')
     return runAction(asked)
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
-    if (asked.action === 'settings') return saveTrackerSettings(asked)
+    if (asked.action === 'settings') return saveLeadTrackerSettings(asked)
     if (asked.action === 'target') return saveSalesTarget(asked)
-    const lead = mutateLead(asked)
+    const lead = runLeadAction(asked)
     return {
       success: true,
       message: 'Lead updated.',
@@ -316,7 +325,7 @@ export default function leadTracker(world: World) {
     }
   })
   /** Returns the id of the lead's contact. Creates the contact if there is none. */
-  const getOrCreateContact = (lead: Lead) => {
+  const getOrCreateContactId = (lead: Lead) => {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
@@ -327,8 +336,8 @@ export default function leadTracker(world: World) {
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
     const lead = getLeadAtExpectedRevision(json<Mutation>())
-    const contact_id = getOrCreateContact(lead)
-    changeLead(lead, 'saved_to_contacts', { contact_id })
+    const contact_id = getOrCreateContactId(lead)
+    changeLeadAndLogActivity(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
       message: `${getContactName(contactTable.get(contact_id))} is in your contacts.`,
@@ -337,11 +346,11 @@ export default function leadTracker(world: World) {
   })
 
   /** Creates a contact for the lead in a CRM, and saves a link to this contact with the lead. */
-  const sendToCrm = (id: unknown, crm: Crm) => {
+  const sendLeadToCrm = (id: unknown, crm: Crm) => {
     const lead = getChangeableLead(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
     const sources = [...others, createLeadSource(lead, crm)]
-    return changeLead(lead, 'sent_to_crm', { sources }, crm.provider)
+    return changeLeadAndLogActivity(lead, 'sent_to_crm', { sources }, crm.provider)
   }
   const createLeadSource = (
     { contact_name, company, email, phone }: Partial<Lead>,
@@ -356,7 +365,7 @@ export default function leadTracker(world: World) {
     verified_at: getCurrentTime(),
     fields: { name: contact_name, company, email, phone },
   })
-  const getCrms = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
+  const getConnectedCrms = () => CRMS.filter(({ provider }) => isConnected(provider.toLowerCase()))
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
     const currentUserId = currentSession.user.id
@@ -426,7 +435,15 @@ export default function leadTracker(world: World) {
     current_month: getMonthFromNow(0),
     observed_at,
   }))
-  return { leads, targets, findLeads, getOrCreateContact, mutateLead, sendToCrm, getCrms }
+  return {
+    leads,
+    targets,
+    findLeads,
+    getOrCreateContact: getOrCreateContactId,
+    mutateLead: runLeadAction,
+    sendToCrm: sendLeadToCrm,
+    getCrms: getConnectedCrms,
+  }
 }
 
 interface Mutation {

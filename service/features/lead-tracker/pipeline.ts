@@ -1,8 +1,8 @@
-import { getDocumentSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getFirstItemListTotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { getDocumentTypeLabel } from '../../../src/panels/companies/documents/vocabulary.ts'
 import type { World } from '../../world/world.ts'
 import companyDocuments from '../companies/documents.ts'
-import { listContacts } from '../contacts/contacts.ts'
+import { listAccessibleContacts } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import serviceRequests, { needsResponse } from '../service-requests/requests.ts'
 
@@ -17,7 +17,7 @@ export default function salesPipeline(world: World) {
     const quotes = requests
       .all()
       .filter((request) => request.request_type === 'quote' && needsResponse(request))
-    const people = listContacts(world)
+    const people = listAccessibleContacts(world)
     const sent = world
       .use(companyDocuments)
       .documents.all()
@@ -39,7 +39,7 @@ export default function salesPipeline(world: World) {
         name: document.name,
         type: getDocumentTypeLabel(document.doc_type),
         status: document.status,
-        total_amount: getDocumentSubtotal(document.blocks ?? []),
+        total_amount: getFirstItemListTotal(document.blocks ?? []),
         company_id: document.company_id,
       })),
       actions: { service_requests: true, create_estimate: true },

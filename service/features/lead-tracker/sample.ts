@@ -1,12 +1,12 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { Lead } from './leads.ts'
 
 const [maya, tom] = PEOPLE
 const [, milton, dunmore, hale] = CUSTOMERS
 const OAK_LANE = 'Oak Lane repair'
 
-const createLead = ({
+const createLeadFromCustomer = ({
   company,
   name,
   email,
@@ -24,11 +24,11 @@ const createLead = ({
  */
 export const LEADS: Partial<Lead>[] = [
   ...JOBS.map(({ name, customer, quote }): Partial<Lead> => ({
-    ...createLead(customer),
+    ...createLeadFromCustomer(customer),
     title: name,
     deal_value: quote.amount,
     assigned_user_id: name === OAK_LANE ? tom.id : maya.id,
-    updated_at: daysFromNow(quote.sentIn),
+    updated_at: dateTimeFromNow(quote.sentIn),
     ...(quote.status === 'accepted'
       ? { stage: 'won', closed_at: dateFromNow(quote.endsIn) }
       : {
@@ -38,21 +38,21 @@ export const LEADS: Partial<Lead>[] = [
         }),
   })),
   {
-    ...createLead(dunmore),
+    ...createLeadFromCustomer(dunmore),
     title: 'Parish hall gutters',
     requirement: 'New gutters before the spring fair.',
     source: 'service_request',
     next_action: 'Call back about a visit',
-    follow_up_at: daysFromNow(-1, '10:00'),
-    updated_at: daysFromNow(-1, '08:15'),
+    follow_up_at: dateTimeFromNow(-1, '10:00'),
+    updated_at: dateTimeFromNow(-1, '08:15'),
   },
   {
-    ...createLead(hale),
+    ...createLeadFromCustomer(hale),
     title: 'Garage roof',
     stage: 'won',
     deal_value: 3150,
     closed_at: dateFromNow(-20),
-    updated_at: daysFromNow(-20),
+    updated_at: dateTimeFromNow(-20),
   },
   {
     title: 'Quayside apartments: yearly care',
@@ -65,8 +65,8 @@ export const LEADS: Partial<Lead>[] = [
     deal_value: 5200,
     expected_close: dateFromNow(30),
     next_action: 'Send the care plan',
-    follow_up_at: daysFromNow(2, '09:30'),
-    updated_at: daysFromNow(-2),
+    follow_up_at: dateTimeFromNow(2, '09:30'),
+    updated_at: dateTimeFromNow(-2),
     saved_lists: [{ id: 31, title: 'Landlords near the harbor' }],
   },
   {
@@ -76,7 +76,7 @@ export const LEADS: Partial<Lead>[] = [
     phone: '(555) 010-0373',
     requirement: 'A leak beside the skylight.',
     source: 'website_chat',
-    updated_at: daysFromNow(-3),
+    updated_at: dateTimeFromNow(-3),
   },
   {
     title: 'Garage door canopy',
@@ -87,7 +87,7 @@ export const LEADS: Partial<Lead>[] = [
     stage: 'contacted',
     next_action: 'Measure the canopy on Thursday',
     source: 'jobnimbus',
-    updated_at: daysFromNow(-4),
+    updated_at: dateTimeFromNow(-4),
     sources: [
       {
         provider: 'jobnimbus',
@@ -97,7 +97,7 @@ export const LEADS: Partial<Lead>[] = [
         remote_status: 'Estimating',
         label: 'JobNimbus',
         available: true,
-        verified_at: daysFromNow(-1, '07:00').replace('T', ' ').slice(0, 19),
+        verified_at: dateTimeFromNow(-1, '07:00').replace('T', ' ').slice(0, 19),
         crm_owner: { state: 'assigned', name: 'Tom Okafor', role: 'Sales rep' },
         fields: { first_name: 'Peter', last_name: 'Voss', lead_source: 'Yard sign', tags: '' },
       },
@@ -121,8 +121,8 @@ export const LEADS: Partial<Lead>[] = [
     stage: 'contacted',
     budget: 1800,
     next_action: 'Ask for photos',
-    follow_up_at: daysFromNow(-3, '14:00'),
-    updated_at: daysFromNow(-6),
+    follow_up_at: dateTimeFromNow(-3, '14:00'),
+    updated_at: dateTimeFromNow(-6),
   },
   {
     title: 'Villa Azul terrace',
@@ -134,7 +134,7 @@ export const LEADS: Partial<Lead>[] = [
     deal_value: 7400,
     expected_close: dateFromNow(45),
     next_action: 'Find out what the ferry costs',
-    updated_at: daysFromNow(-7),
+    updated_at: dateTimeFromNow(-7),
   },
   {
     title: 'Hill Farm barn',
@@ -145,28 +145,28 @@ export const LEADS: Partial<Lead>[] = [
     deal_value: 14_600,
     closed_at: dateFromNow(-48),
     lost_reason: 'His cousin does it.',
-    updated_at: daysFromNow(-48),
+    updated_at: dateTimeFromNow(-48),
   },
   {
     title: 'Bakery awning',
-    ...createLead(milton),
+    ...createLeadFromCustomer(milton),
     stage: 'won',
     deal_value: 1240,
     closed_at: dateFromNow(-62),
-    updated_at: daysFromNow(-62),
+    updated_at: dateTimeFromNow(-62),
   },
   {
     title: 'Solar panels for a shed',
     contact_name: 'Isla Quinn',
     email: 'isla.quinn@mail.example',
-    archived_at: daysFromNow(-14),
-    updated_at: daysFromNow(-30),
+    archived_at: dateTimeFromNow(-14),
+    updated_at: dateTimeFromNow(-30),
   },
   {
     title: 'Win a free roof!!!',
     email: 'prize@lucky-roofs.example',
-    deleted_at: daysFromNow(-2),
-    updated_at: daysFromNow(-2),
+    deleted_at: dateTimeFromNow(-2),
+    updated_at: dateTimeFromNow(-2),
   },
 ]
 

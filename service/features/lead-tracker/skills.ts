@@ -13,13 +13,13 @@ const skills: Skill[] = [
     example: 'Add a lead: Garden shed roof',
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? lead\b[:,]?(?: for)? (?!(?:(?:out )?of|from) )(.+)$/i,
-    answer: (turn, title = '') => addLead(turn, title),
+    answer: (turn, title = '') => addLeadAndBuildAnswer(turn, title),
   },
   {
     pattern:
       /^(?:add|make|save) (?!this|that|it\b)(.+?)(?: as)? an? (?:new )?lead(?: worth \$ ?([\d,.]*\d))?$/i,
     answer: (turn, title = '', worth = '') =>
-      addLead(turn, title, worth ? parseAmount(worth) : null),
+      addLeadAndBuildAnswer(turn, title, worth ? parseAmount(worth) : null),
   },
   {
     example: 'Which leads has nobody called this week?',
@@ -52,7 +52,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function addLead(
+function addLeadAndBuildAnswer(
   turn: Parameters<Skill['answer']>[0],
   title: string,
   deal_value: number | null = null,

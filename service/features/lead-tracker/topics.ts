@@ -1,5 +1,5 @@
 import { formatMoney } from '../../../src/lib/money.ts'
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
@@ -181,7 +181,7 @@ function toLeadEntry(lead: Lead): Entry {
     changed: updated_at,
     about: [company, email, phone],
     needs: isFollowUpDue(lead)
-      ? `A follow-up has been due since ${formatMonthAndDay(follow_up_at)}.`
+      ? `A follow-up has been due since ${formatDate(follow_up_at)}.`
       : null,
     money: deal_value === null || !isOpen(lead) ? null : { amount: deal_value, currency },
     facts: {

@@ -1,8 +1,8 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import { getAreaDetails, createZipAreas } from './places.ts'
+import { getAreaDetails, createSampleZipAreas } from './places.ts'
 import type { AreaResearch } from './records.ts'
 import marketRuns from './runs.ts'
 
@@ -32,23 +32,23 @@ export default function marketAreas(world: World) {
         status: 'needs_attention',
         note: 'The census did not answer for Harrow Bay. Start this comparison again.',
         input: { ...input, locations: ['Harrow Bay, OR'] },
-        created_at: daysFromNow(-22),
+        created_at: dateTimeFromNow(-22),
       },
       {
         status: 'partial',
         input: { ...input, locations: ['Salem, OR', 'Bend, OR'], focus: 'households' },
         result: {
-          ...createAreaComparison(97301, 6),
+          ...createSampleAreaComparison(97301, 6),
           warnings: ['Two ZIP areas of Bend have no estimates.'],
         },
-        created_at: daysFromNow(-8),
+        created_at: dateTimeFromNow(-8),
       },
       {
         status: 'complete',
         input: { ...input, locations: ['Port Alder, OR'] },
         saved_zips: ['97138'],
-        result: createAreaComparison(97138, 20),
-        created_at: daysFromNow(-3).replace('T', ' ').slice(0, 19),
+        result: createSampleAreaComparison(97138, 20),
+        created_at: dateTimeFromNow(-3).replace('T', ' ').slice(0, 19),
       },
     ],
     sort: (a, b) => b.id - a.id,
@@ -78,7 +78,10 @@ export default function marketAreas(world: World) {
     })
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
     runs.startRun('residential_areas', 8000, about, () => {
-      table.change(research.id, { status: 'complete', result: createAreaComparison(97138, 12) })
+      table.change(research.id, {
+        status: 'complete',
+        result: createSampleAreaComparison(97138, 12),
+      })
       return { note: `The areas for ${asked.service} are compared.` }
     })
     return { research }
@@ -94,13 +97,13 @@ export default function marketAreas(world: World) {
   return table
 }
 
-const createAreaComparison = (firstZip: number, count: number) => ({
-  areas: createZipAreas(firstZip, count),
+const createSampleAreaComparison = (firstZip: number, count: number) => ({
+  areas: createSampleZipAreas(firstZip, count),
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',
   warnings: [],
   limitations: 'Estimates are made from a sample of homes.',
   source_url: 'https://data.example/housing',
   boundary_source: 'https://data.example/boundaries',
-  retrieved_at: daysFromNow(-30),
+  retrieved_at: dateTimeFromNow(-30),
 })

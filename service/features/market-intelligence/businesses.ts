@@ -1,6 +1,6 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
-import { writeCsv, readCsvRecords } from '../../world/csv.ts'
+import { buildCsvText, readCsvRecords } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
@@ -10,7 +10,13 @@ import { findBusinesses, findCompaniesByFilters } from './directory.ts'
 import marketNearby from './nearby.ts'
 import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from './records.ts'
 import marketRuns from './runs.ts'
-import { DIVE_TEXT, addBusinessDetails, LOOKUPS, createSamplePerson, SUMMARY } from './town.ts'
+import {
+  DIVE_TEXT,
+  getBusinessWithResearchDetails,
+  LOOKUPS,
+  createSamplePerson,
+  SUMMARY,
+} from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]
@@ -99,7 +105,7 @@ export default function marketIntelligence(world: World) {
         updated_at: new Date().toISOString(),
         results: results.map((business) =>
           ids.includes(business.id)
-            ? { ...addBusinessDetails(business), id: business.id }
+            ? { ...getBusinessWithResearchDetails(business), id: business.id }
             : business,
         ),
       })
@@ -126,10 +132,14 @@ export default function marketIntelligence(world: World) {
   world.on('GET /api/mi/search-b2b', ({ query }) => {
     const all = findCompaniesByFilters(query)
     const size = Number(query.get('limit')) || 25
-    const end = (Number(query.get('page')) || 1) * size
-    return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
+    const pageEndIndex = (Number(query.get('page')) || 1) * size
+    return {
+      results: all.slice(pageEndIndex - size, pageEndIndex),
+      has_more: pageEndIndex < all.length,
+      total: all.length,
+    }
   })
-  const saveBusinesses = ({
+  const saveBusinessesAsList = ({
     results = [],
     query = '',
     title,
@@ -151,19 +161,19 @@ export default function marketIntelligence(world: World) {
     const input = json<SaveRequest>()
     return input.nearby_action
       ? nearby.runWriteAction(input.nearby_action, input)
-      : saveBusinesses(input)
+      : saveBusinessesAsList(input)
   })
 
-  const toSavedList = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
+  const removeResultsFromList = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
   world.on('GET /api/mi/jobs', ({ query }) => {
     resumeBusinessResearch()
     const company = query.get('company_id')
     const matches = lists.all().filter((list) => !company || list.company_id === Number(company))
-    return { jobs: matches.map(toSavedList) }
+    return { jobs: matches.map(removeResultsFromList) }
   })
   world.on('GET /api/mi/jobs/:id', ({ params }) => {
     const list = lists.get(params.id)
-    return { job: toSavedList(list), results: list.results }
+    return { job: removeResultsFromList(list), results: list.results }
   })
   world.on('DELETE /api/mi/jobs/:id', ({ params }) => {
     const { id } = lists.get(params.id)
@@ -202,7 +212,7 @@ export default function marketIntelligence(world: World) {
     ] as const
     const rows = results.map((business) => columns.map((column) => business[column] ?? ''))
     return createDownloadResponse(
-      new File([writeCsv([[...columns], ...rows])], `${title}.csv`, { type: 'text/csv' }),
+      new File([buildCsvText([[...columns], ...rows])], `${title}.csv`, { type: 'text/csv' }),
     )
   })
   world.on('GET /api/mi/competitive-summary/:id', ({ params, query }) => {
@@ -212,7 +222,7 @@ export default function marketIntelligence(world: World) {
   })
 
   /** Finds a business by its id, and the list that contains it. */
-  const findBusiness = (id: unknown) => {
+  const findBusinessAndList = (id: unknown) => {
     for (const list of lists.all()) {
       const business = list.results.find((other) => other.id === Number(id))
       if (business) return { list, business }
@@ -220,18 +230,18 @@ export default function marketIntelligence(world: World) {
     throw refuse(404, 'This business is no longer in your research.')
   }
   const changeBusiness = (id: unknown, changes: Partial<SavedBusiness>) => {
-    const { list, business } = findBusiness(id)
+    const { list, business } = findBusinessAndList(id)
     const results = list.results.map((other) =>
       other.id === business.id ? { ...business, ...changes } : other,
     )
     lists.change(list.id, { results })
   }
   world.on('POST /api/mi/results/:id/re-enrich', ({ params }) => {
-    const { list, business } = findBusiness(params.id)
+    const { list, business } = findBusinessAndList(params.id)
     startBusinessResearch(list, [business.id])
   })
 
-  const addDeepDive = (business: Business, fields: Partial<DeepDive>) =>
+  const addBusinessDeepDive = (business: Business, fields: Partial<DeepDive>) =>
     dives.push({
       id: world.nextId(),
       result_id: business.id ?? 0,
@@ -273,10 +283,10 @@ export default function marketIntelligence(world: World) {
     if (result_ids.length === 0 || result_ids.length > 5)
       throw refuse(422, 'Choose one to five businesses.')
     const startedRuns = result_ids.map((id) => {
-      const { business } = findBusiness(id)
+      const { business } = findBusinessAndList(id)
       const about = { note: `Studying ${business.name}.`, resource_id: job_id, result_id: id }
       return runs.startRun('deep_research', 9000, about, () => {
-        addDeepDive(business, { job_id, company_id, research_focus })
+        addBusinessDeepDive(business, { job_id, company_id, research_focus })
         return { note: `The deep dive into ${business.name} is ready.` }
       })
     })
@@ -284,15 +294,15 @@ export default function marketIntelligence(world: World) {
     return { deep_dive_ids: startedRuns.map(({ id }) => id) }
   })
   world.on('GET /api/mi/deep-dive/status', ({ query }) => {
-    const ids = (query.get('ids') ?? '').split(',')
-    const asked = diveRuns.filter(({ id }) => ids.includes(String(id)))
+    const requestedRunIds = (query.get('ids') ?? '').split(',')
+    const requestedRuns = diveRuns.filter(({ id }) => requestedRunIds.includes(String(id)))
     const countByStatus = (expectedStatus: string) =>
-      asked.filter(({ status }) => status === expectedStatus).length
+      requestedRuns.filter(({ status }) => status === expectedStatus).length
     return {
       status: countByStatus('running') === 0 ? 'complete' : 'running',
       note: null,
       complete: countByStatus('complete'),
-      total: asked.length,
+      total: requestedRuns.length,
       failed: countByStatus('cancelled'),
     }
   })
@@ -307,7 +317,11 @@ export default function marketIntelligence(world: World) {
   for (const [index, research_focus] of [null, 'Who decides about roofs'].entries()) {
     const business = managers?.results[index]
     if (managers && business)
-      addDeepDive(business, { job_id: managers.id, company_id: ownCompanyId, research_focus })
+      addBusinessDeepDive(business, {
+        job_id: managers.id,
+        company_id: ownCompanyId,
+        research_focus,
+      })
   }
 
   world.on('POST /api/mi/import/preview', async ({ files }) => {
@@ -360,8 +374,8 @@ export default function marketIntelligence(world: World) {
 
   return {
     lists,
-    saveBusinesses,
-    findBusiness,
+    saveBusinesses: saveBusinessesAsList,
+    findBusiness: findBusinessAndList,
     changeBusiness,
     ownCompanyId,
     /**
@@ -405,7 +419,7 @@ function createSampleBusinessLists(): SampleList[] {
     source: 'import',
   }))
   const crowded = {
-    ...addBusinessDetails({
+    ...getBusinessWithResearchDetails({
       name: 'Old Cannery Lofts',
       city: 'Port Alder',
       state: 'OR',
@@ -420,15 +434,15 @@ function createSampleBusinessLists(): SampleList[] {
   return [
     {
       title: 'Property managers in Port Alder',
-      updated_at: daysFromNow(-2, '15:10'),
-      found: managers.map(addBusinessDetails),
+      updated_at: dateTimeFromNow(-2, '15:10'),
+      found: managers.map(getBusinessWithResearchDetails),
     },
     {
       title: LANDLORDS,
-      updated_at: daysFromNow(-5, '10:40'),
+      updated_at: dateTimeFromNow(-5, '10:40'),
       found: [
         ...managers.slice(0, 4).map((business, index) => ({
-          ...addBusinessDetails(business),
+          ...getBusinessWithResearchDetails(business),
           ...(index === 0 && {
             team_members: JSON.stringify(LOOKUPS),
             email: 'hugo@quayside.example',
@@ -439,26 +453,26 @@ function createSampleBusinessLists(): SampleList[] {
     },
     {
       title: 'Restaurants with flat roofs',
-      updated_at: daysFromNow(-6, '09:05'),
+      updated_at: dateTimeFromNow(-6, '09:05'),
       enrichment_status: 'enriching',
       found: findBusinesses('restaurants'),
     },
     {
       title: 'Harbor County directory',
-      updated_at: daysFromNow(-20, '12:00'),
+      updated_at: dateTimeFromNow(-20, '12:00'),
       found: imported,
     },
     {
       title: 'Offices on Foundry Road',
-      updated_at: daysFromNow(-30, '12:00'),
+      updated_at: dateTimeFromNow(-30, '12:00'),
       enrichment_status: 'failed',
       found: findBusinesses('offices'),
     },
     {
       title: 'Roofers within 20 miles',
-      updated_at: daysFromNow(-9, '11:00'),
+      updated_at: dateTimeFromNow(-9, '11:00'),
       search_mode: 'competitive',
-      found: findBusinesses('roofers').map(addBusinessDetails),
+      found: findBusinesses('roofers').map(getBusinessWithResearchDetails),
     },
   ]
 }

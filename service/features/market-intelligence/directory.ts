@@ -1,35 +1,35 @@
 import { findBusinessKinds, getSearchWords } from './nearby.ts'
 import type { Business } from './records.ts'
-import { BUSINESSES, getCompanyDetails, isInTown, type TownBusiness } from './town.ts'
+import { BUSINESSES, getCompanyDetails, isInSampleTown, type TownBusiness } from './town.ts'
 
 /** Finds businesses by name or by what they do, for example "Roofers in Port Alder". */
 export function findBusinesses(text: string): readonly TownBusiness[] {
   const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
   const words = getSearchWords(what)
   const kinds = findBusinessKinds(what)
-  const isHere = isInTown(place)
+  const isHere = isInSampleTown(place)
   return BUSINESSES.filter(
     (business) =>
       (kinds.includes(business.kind) ||
         getSearchWords(business.name).some((word) => words.includes(word))) &&
-      (isHere || isInPlace(business, place)),
+      (isHere || isBusinessInPlace(business, place)),
   )
 }
 
 /** Returns the companies that match all filters of a directory search. */
 export function findCompaniesByFilters(query: URLSearchParams): Business[] {
-  const getFilter = (name: string) => query.get(name)?.trim() ?? ''
-  const text = `${getFilter('name')} ${getFilter('keywords')}`
+  const getFilterText = (name: string) => query.get(name)?.trim() ?? ''
+  const text = `${getFilterText('name')} ${getFilterText('keywords')}`
   return (text.trim() ? findBusinesses(text) : BUSINESSES)
     .filter((business) => {
       const { website, kind } = business
       const { linkedin_employees: size } = getCompanyDetails(business)
       const technologies = website ? `WordPress ${kind === 'shop' ? 'Shopify' : ''}` : ''
       return (
-        isInPlace(business, getFilter('locations')) &&
-        includesAllParts(technologies, getFilter('technologies')) &&
-        isInRange(getFilter('employee_ranges'), size) &&
-        isInRange(getFilter('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
+        isBusinessInPlace(business, getFilterText('locations')) &&
+        includesAllParts(technologies, getFilterText('technologies')) &&
+        isInRange(getFilterText('employee_ranges'), size) &&
+        isInRange(getFilterText('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
       )
     })
     .map(toCompanyResult)
@@ -44,15 +44,17 @@ const toCompanyResult = ({ google_place_id, ...business }: TownBusiness): Busine
   source: 'apollo',
 })
 
-const isInPlace = ({ address, city, zip }: Business, place: string) =>
+const isBusinessInPlace = ({ address, city, zip }: Business, place: string) =>
   includesAllParts(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
 
 /**
  * Returns whether a text, such as an address, contains all parts of a search: "Port Alder, Oregon"
  * has to match "Port Alder" and "Oregon".
  */
-const includesAllParts = (text: string, wanted: string) =>
-  wanted.split(',').every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
+const includesAllParts = (text: string, commaSeparatedParts: string) =>
+  commaSeparatedParts
+    .split(',')
+    .every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
 
 /**
  * Returns whether a value is within the range that a search filter contains, such as "11-50",

@@ -16,7 +16,7 @@ export default function marketMap(world: World) {
     const script = [
       code,
       `document.head.append(Object.assign(document.createElement('style'), { textContent: ${JSON.stringify(style)} }))`,
-      `(${createMapLibrary.toString()})()`,
+      `(${createFakeMapLibrary.toString()})()`,
       callbackName ? `window.${callbackName}()` : '',
     ]
     return new Response(script.join(';\n'), { headers: { 'Content-Type': 'text/javascript' } })
@@ -24,12 +24,12 @@ export default function marketMap(world: World) {
   world.on('GET /tiles/:zoom/:column/:row', ({ params }) => {
     const { zoom, column } = params
     const row = params.row.replace(/\.png$/, '')
-    const shift = (Number(column) * 37 + Number(row) * 53) % 120
+    const streetOffset = (Number(column) * 37 + Number(row) * 53) % 120
     const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256">
       <rect width="256" height="256" fill="#e8ecef"/>
-      <path d="M0 ${60 + shift}H256M${40 + shift} 0V256" stroke="#fff" stroke-width="9"/>
-      <path d="M0 ${180 - shift}L256 ${90 + shift}" stroke="#f5f7f8" stroke-width="4"/>
-      <rect x="${20 + shift / 2}" y="20" width="34" height="26" rx="3" fill="#d5e3d4"/>
+      <path d="M0 ${60 + streetOffset}H256M${40 + streetOffset} 0V256" stroke="#fff" stroke-width="9"/>
+      <path d="M0 ${180 - streetOffset}L256 ${90 + streetOffset}" stroke="#f5f7f8" stroke-width="4"/>
+      <rect x="${20 + streetOffset / 2}" y="20" width="34" height="26" rx="3" fill="#d5e3d4"/>
       <text x="8" y="248" font-family="sans-serif" font-size="10" fill="#8a949c">${Number(zoom)}</text>
     </svg>`
     return new Response(drawing, { headers: { 'Content-Type': 'image/svg+xml' } })
@@ -40,11 +40,11 @@ export default function marketMap(world: World) {
  * Creates the replacement for the map library. The source code of this function is sent to the
  * page, so it can't use anything else in this file.
  */
-function createMapLibrary() {
+function createFakeMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.
   const page = window as any
   const L = page.L
-  const toPoint = (found: { lat: number; lng: number }) => ({
+  const toLatLngWithMethods = (found: { lat: number; lng: number }) => ({
     lat: () => found.lat,
     lng: () => found.lng,
   })
@@ -58,19 +58,19 @@ function createMapLibrary() {
       L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.leafletMap)
     }
     getCenter() {
-      return toPoint(this.leafletMap.getCenter())
+      return toLatLngWithMethods(this.leafletMap.getCenter())
     }
     getBounds() {
-      return { getNorthEast: () => toPoint(this.leafletMap.getBounds().getNorthEast()) }
+      return { getNorthEast: () => toLatLngWithMethods(this.leafletMap.getBounds().getNorthEast()) }
     }
     fitBounds(bounds: object, margin: number) {
       this.leafletMap.fitBounds(bounds, { padding: [margin, margin], animate: false })
     }
     addListener(name: string, listener: (event: object) => void) {
-      const handleEvent = (event: { latlng: { lat: number; lng: number } }) =>
-        listener({ latLng: toPoint(event.latlng) })
-      this.leafletMap.on(name, handleEvent)
-      return { remove: () => this.leafletMap.off(name, handleEvent) }
+      const handleMapEvent = (event: { latlng: { lat: number; lng: number } }) =>
+        listener({ latLng: toLatLngWithMethods(event.latlng) })
+      this.leafletMap.on(name, handleMapEvent)
+      return { remove: () => this.leafletMap.off(name, handleMapEvent) }
     }
   }
   class Circle {

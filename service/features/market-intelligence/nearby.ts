@@ -1,7 +1,7 @@
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import type { Place, Visit } from './records.ts'
-import { BUSINESSES, isInTown, KINDS, TOWN } from './town.ts'
+import { BUSINESSES, isInSampleTown, KINDS, TOWN } from './town.ts'
 
 interface VisitList {
   id: number
@@ -144,7 +144,7 @@ function geocodeAddress(address: string) {
       { label: 'Springfield, MA', lat: 42.101, lng: -72.59 },
       { label: 'Springfield, OR', lat: 44.046, lng: -123.022, approximate: true },
     ]
-  if (!isInTown(address)) return []
+  if (!isInSampleTown(address)) return []
   const { lat, lng, city, state } = TOWN
   const label = address.includes(',') ? address : `${address}, ${city}, ${state}`
   return [{ label, lat, lng }]

@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
@@ -53,7 +53,7 @@ NEXT STEPS
 Look at the two yards on Foundry Road, and ask for a lease of three years.`
 
 /** Creates sample ZIP code areas, sorted by their share of older houses. */
-export const createZipAreas = (firstZip: number, count: number): ZipArea[] =>
+export const createSampleZipAreas = (firstZip: number, count: number): ZipArea[] =>
   Array.from({ length: count }, (_, index) => ({
     zip: String(firstZip + index * 3),
     households: index === count - 1 ? 60 : 9200 - index * 410,
@@ -113,7 +113,7 @@ export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
       ],
       estimate_period: '2020–2024',
       limits: 'Small areas have wide margins of error.',
-      retrieved_at: daysFromNow(-30),
+      retrieved_at: dateTimeFromNow(-30),
       source_urls: ['https://data.example/profile', 'https://data.example/occupation'],
     },
     warnings: [],

@@ -1,5 +1,5 @@
 import { formatCount, formatCountWithNoun } from '../../../src/lib/text.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -9,7 +9,7 @@ import { findBusinessKinds } from './nearby.ts'
 import { getCensusData, VIABILITY } from './places.ts'
 import type { MarketReport } from './records.ts'
 import marketRuns from './runs.ts'
-import { BUSINESSES, isInTown, TOWN } from './town.ts'
+import { BUSINESSES, isInSampleTown, TOWN } from './town.ts'
 
 interface Report {
   id: number
@@ -53,7 +53,7 @@ export default function marketReports(world: World) {
         target_address: '40 Foundry Road, Northbay',
         business_type: 'roofer',
         ai_report: VIABILITY,
-        created_at: daysFromNow(-14, '16:45'),
+        created_at: dateTimeFromNow(-14, '16:45'),
       },
       {
         title: 'Harrow Bay: homes by the water',
@@ -63,7 +63,7 @@ export default function marketReports(world: World) {
         zip: '',
         ai_report:
           'A quiet place with few new houses. Most of its roofs were done in the last ten years.',
-        created_at: daysFromNow(-41),
+        created_at: dateTimeFromNow(-41),
       },
     ],
     check: { title: (title) => !title?.trim() && 'Give the report a name.' },
@@ -77,7 +77,7 @@ export default function marketReports(world: World) {
         plan_type: 'business_plan',
         company_name: 'Brightwater Roofing',
         thread_id: world.use(conversations).getSampleThread('Winter maintenance newsletter').id,
-        created_at: daysFromNow(-12, '11:30'),
+        created_at: dateTimeFromNow(-12, '11:30'),
         text: CARE_PLANS,
       },
     ],
@@ -112,13 +112,13 @@ export default function marketReports(world: World) {
       const about = {
         target_address: place,
         business_type: query.get('business_type') ?? '',
-        zip: zip ?? (isInTown(place) ? TOWN.zip : ''),
+        zip: zip ?? (isInSampleTown(place) ? TOWN.zip : ''),
       }
       const report = reports.add({
         ...about,
         title: place,
         company_id: Number(query.get('company_id')) || null,
-        ai_report: describeBusinessLocation(about),
+        ai_report: buildLocationMarketReport(about),
       })
       return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
     })
@@ -176,7 +176,7 @@ const getCompetitors = ({ business_type, zip }: Place) =>
     ({ kind }) => zip === TOWN.zip && findBusinessKinds(business_type).includes(kind),
   )
 
-function describeBusinessLocation(place: Place): string {
+function buildLocationMarketReport(place: Place): string {
   const { demographics, income } = place.zip ? getCensusData(place.zip) : {}
   const competitors = getCompetitors(place)
   const [best] = competitors.toSorted(

@@ -16,7 +16,7 @@ export default function marketRuns(world: World) {
   world.on('POST /api/mi/notifications', ({ json }) => Object.assign(notifications, json()))
   world.on('GET /api/mi/runs', () => ({ runs: startedRuns.map(({ run }) => run).toReversed() }))
 
-  const findActiveRuns = (resourceId: number) =>
+  const findActiveResearchRuns = (resourceId: number) =>
     startedRuns.filter(({ run, job }) => run.resource_id === resourceId && job.state === 'running')
   const finishResearchRun = (run: ResearchRun, result: RunDetails) =>
     Object.assign(run, { finished_at: new Date().toISOString(), ...result })
@@ -46,10 +46,10 @@ export default function marketRuns(world: World) {
      * running.
      */
     getProgress: (list: number) =>
-      findActiveRuns(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
+      findActiveResearchRuns(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
     /** Cancels the research on a record, because the record was deleted. */
     cancelRuns(resourceId: number) {
-      for (const { run, job } of findActiveRuns(resourceId)) {
+      for (const { run, job } of findActiveResearchRuns(resourceId)) {
         job.cancel()
         finishResearchRun(run, { status: 'cancelled', note: 'It was deleted.' })
       }

@@ -107,12 +107,16 @@ function describeCompetitor(turn: Turn, competitorName = ''): Answer | null {
     : 'It isn’t a roofer. These are your competitors:'
   return {
     steps: ['Searching the directory…'],
-    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatBusinessRow).join('\n')}`,
+    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatBusinessWithRating).join('\n')}`,
     events: [createOpenPanelEvent(turn, 'market_intelligence')],
   }
 }
 
-const formatBusinessRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
+const formatBusinessWithRating = ({
+  name,
+  google_rating: stars,
+  google_reviews: count,
+}: Business) =>
   `- **${name}**: ${stars ? `${stars} stars, ${formatCountWithNoun(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRAL_PARTNERS = [
@@ -130,11 +134,12 @@ function saveBusinessList({ world }: Turn, title: string, results: Business[]) {
   }
 }
 
-function searchBusinesses(turn: Turn, what = ''): Answer | null {
-  const kinds = findBusinessKinds(what)
+function searchBusinesses(turn: Turn, businessKind = ''): Answer | null {
+  const kinds = findBusinessKinds(businessKind)
   const matches = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
   if (matches.length === 0 || isAboutExternalService(turn.text)) return null
-  const saveMatches = (nextTurn: Turn) => saveBusinessList(nextTurn, capitalize(what), matches)
+  const saveMatchingBusinesses = (nextTurn: Turn) =>
+    saveBusinessList(nextTurn, capitalize(businessKind), matches)
   const rows = matches
     .slice(0, MAX)
     .map(({ name, address, phone }) =>
@@ -148,9 +153,9 @@ function searchBusinesses(turn: Turn, what = ''): Answer | null {
       events: [createOpenPanelEvent(turn, 'market_intelligence')],
     },
     'Should I save them as a list, and look each of them up?',
-    saveMatches,
+    saveMatchingBusinesses,
   )
-  const handleFollowUp = (nextTurn: Turn, wish: string) =>
-    /^save\b/i.test(wish) ? saveMatches(nextTurn) : null
-  return { ...answer, next: { ...answer.next, handleCommand: handleFollowUp } }
+  const saveMatchesIfRequested = (nextTurn: Turn, wish: string) =>
+    /^save\b/i.test(wish) ? saveMatchingBusinesses(nextTurn) : null
+  return { ...answer, next: { ...answer.next, handleCommand: saveMatchesIfRequested } }
 }

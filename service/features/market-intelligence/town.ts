@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { Business, Person } from './records.ts'
 
 export interface TownBusiness extends Business {
@@ -163,7 +163,7 @@ export const KINDS: Record<string, { label: string; words: string; names: string
 
 const STREETS = ['Harbor Street', 'Quay Road', 'Foundry Road', 'Oak Lane', 'Dunmore Hill']
 
-export const isInTown = (address: string) =>
+export const isInSampleTown = (address: string) =>
   [TOWN.city, TOWN.zip, ...STREETS].some((name) =>
     address.toLowerCase().includes(name.toLowerCase()),
   )
@@ -209,10 +209,10 @@ export const fillMissingFields = <Known extends Business>(
   ),
 })
 
-const getEmployeeCount = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
+const generateSampleEmployeeCount = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
 
 /** Returns the business with all details that research adds to it. */
-export function addBusinessDetails(business: Business): Business {
+export function getBusinessWithResearchDetails(business: Business): Business {
   const name = business.name ?? ''
   const domain = `${toSlug(name)}.example`
   const seed = name.length
@@ -225,7 +225,7 @@ export function addBusinessDetails(business: Business): Business {
     all_emails: JSON.stringify([{ address: `hello@${domain}`, source: 'contact_page' }]),
     business_description: `${name} has been in ${business.city ?? TOWN.city} for ${4 + (seed % 30)} years.`,
     year_founded: 2022 - (seed % 30),
-    employee_count: getEmployeeCount(business),
+    employee_count: generateSampleEmployeeCount(business),
     service_area: `${business.city ?? TOWN.city} and around`,
     linkedin_company: `social.example/company/${toSlug(name)}`,
     business_hours: JSON.stringify(['Monday to Friday: 9 AM – 5 PM', 'Saturday: 10 AM – 1 PM']),
@@ -239,7 +239,7 @@ export function getCompanyDetails(business: Business) {
   const { kind } = BUSINESSES.find(({ name }) => name === business.name) ?? {}
   return {
     industry: KINDS[kind ?? '']?.label ?? null,
-    linkedin_employees: Number(business.employee_count) || getEmployeeCount(business),
+    linkedin_employees: Number(business.employee_count) || generateSampleEmployeeCount(business),
     pricing_tier: '$$',
   }
 }
@@ -270,8 +270,8 @@ export const LOOKUPS: Person[] = [
     phone: '(555) 010-0362',
     apollo_id: 'apollo-hugo',
     source: 'apollo',
-    apollo_email_checked_at: daysFromNow(-6),
-    apollo_phone_checked_at: daysFromNow(-6),
+    apollo_email_checked_at: dateTimeFromNow(-6),
+    apollo_phone_checked_at: dateTimeFromNow(-6),
     apollo_phone_status: 'found',
     match_confidence: 0.96,
     source_urls: ['https://quaysiderentals.example/team'],
@@ -283,7 +283,7 @@ export const LOOKUPS: Person[] = [
     source: 'apollo',
     apollo_review: {
       status: 'needs_review',
-      checked_at: daysFromNow(-2, '11:20'),
+      checked_at: dateTimeFromNow(-2, '11:20'),
       candidate: {
         name: 'Petra Voss-Klein',
         title: 'Maintenance Lead',
@@ -318,7 +318,7 @@ export const LOOKUPS: Person[] = [
     source: 'team_page',
     apollo_review: {
       status: 'no_match',
-      checked_at: daysFromNow(-2, '11:25'),
+      checked_at: dateTimeFromNow(-2, '11:25'),
       error:
         'No provider knows this person. Existing details are preserved. No replacement lookup was submitted.',
     },
@@ -334,8 +334,8 @@ export const LOOKUPS: Person[] = [
     name: 'Samir Blum',
     title: 'Facilities',
     source: 'team_page',
-    apollo_email_checked_at: daysFromNow(-4),
-    apollo_phone_checked_at: daysFromNow(-4),
+    apollo_email_checked_at: dateTimeFromNow(-4),
+    apollo_phone_checked_at: dateTimeFromNow(-4),
     apollo_phone_status: 'not_available',
   },
   { name: 'Leila Kaur', title: 'Office Manager', source: 'team_page' },

@@ -1,4 +1,4 @@
-import { createSpeechSample, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
+import { createFakeSpeechWav, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { matchesSearch } from '../../world/search.ts'
@@ -47,10 +47,10 @@ export default function meetings(world: World): Table<Meeting> {
   const segments = new Map<number, Segment[]>()
   const recordings = new Map<number, File>()
   const jobs = new Map<number, Job>()
-  const storeTranscriptSegments = (id: number, lines: Omit<Segment, 'id'>[]) =>
+  const storeTranscriptSegments = (id: number, newSegments: Omit<Segment, 'id'>[]) =>
     segments.set(
       id,
-      lines.map((line) => ({ ...line, id: world.nextId() })),
+      newSegments.map((line) => ({ ...line, id: world.nextId() })),
     )
   for (const { segments: lines = [], ...meeting } of MEETINGS)
     storeTranscriptSegments(table.add(meeting).id, lines)
@@ -162,8 +162,10 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('GET /api/meetings/:id/audio', (call) => {
     const { id, audio_path, audio_original_name: name } = getMeeting(call)
     if (!audio_path) throw refuse(404, 'There’s no recording of this meeting.')
-    const words = (segments.get(id) ?? NEW_TRANSCRIPT).map(({ text }) => text).join(' ')
-    const sample = new File([createSpeechSample(words, 'quorvin')], name, { type: 'audio/wav' })
+    const transcriptText = (segments.get(id) ?? NEW_TRANSCRIPT).map(({ text }) => text).join(' ')
+    const sample = new File([createFakeSpeechWav(transcriptText, 'quorvin')], name, {
+      type: 'audio/wav',
+    })
     return createDownloadResponse(recordings.get(id) ?? sample)
   })
   world.on('DELETE /api/meetings/:id/audio', (call) => {
@@ -180,17 +182,17 @@ export default function meetings(world: World): Table<Meeting> {
     const { id } = getMeeting(call)
     const { old_label, new_label = '' } = call.json<{ old_label: string; new_label: string }>()
     if (!new_label.trim()) throw refuse(422, 'Give the speaker a name.')
-    const renamed = (segments.get(id) ?? []).map((segment) =>
+    const relabeledSegments = (segments.get(id) ?? []).map((segment) =>
       segment.speaker_label === old_label ? { ...segment, speaker_label: new_label } : segment,
     )
-    segments.set(id, renamed)
+    segments.set(id, relabeledSegments)
   })
   world.on('GET /api/meetings/:id/export', (call) => {
     const meeting = getMeeting(call)
-    const lines = (segments.get(meeting.id) ?? []).map(
+    const transcriptLines = (segments.get(meeting.id) ?? []).map(
       ({ speaker_label, text }) => `${speaker_label}: ${text}`,
     )
-    const text = [`# ${meeting.title}`, meeting.summary, ...lines].join('\n\n')
+    const text = [`# ${meeting.title}`, meeting.summary, ...transcriptLines].join('\n\n')
     return createDownloadResponse(
       new File([text], `${meeting.title}.md`, { type: 'text/markdown' }),
     )

@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { Meeting, Segment } from './meetings.ts'
 
 const [maya, tom, priya] = PEOPLE
@@ -108,21 +108,21 @@ export const NOTES = {
     'Hello Dana,\n\nwe will start on your roof on Wednesday if it stays dry. Could you leave the gate open that morning?\n\nBest regards\nMaya',
 }
 
-const createRecordedMeeting = (name: string, seconds: number): Partial<Meeting> => ({
-  audio_path: `meetings/${name}`,
-  audio_original_name: name,
+const getMeetingRecordingFields = (fileName: string, seconds: number): Partial<Meeting> => ({
+  audio_path: `meetings/${fileName}`,
+  audio_original_name: fileName,
   duration_seconds: seconds,
   audio_size_bytes: seconds * 8000,
 })
 
 export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })[] = [
   {
-    ...createRecordedMeeting('bakery-visit.m4a', 624),
+    ...getMeetingRecordingFields('bakery-visit.m4a', 624),
     title: `${bakery.name}: visit`,
     client_name: milton.company,
     attendees: [milton.name, maya.name],
     notes: 'She wants to see the dark green once more before we order.',
-    meeting_date: daysFromNow(-3, '10:30'),
+    meeting_date: dateTimeFromNow(-3, '10:30'),
     status: 'complete',
     summary:
       'The gutter on the loading side is worn through at a joint and gets replaced, in dark green and with leaf guards. The crew comes on Tuesday and Thursday from 2 PM, when no van needs the door. Until then Tom clears the outlet and ties the gutter up.',
@@ -141,27 +141,27 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     segments: createTranscriptSegments([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
   },
   {
-    ...createRecordedMeeting('monday.webm', 412),
+    ...getMeetingRecordingFields('monday.webm', 412),
     title: 'Monday round',
     attendees: [maya.name, tom.name, priya.name],
-    meeting_date: daysFromNow(-1, '07:30'),
+    meeting_date: dateTimeFromNow(-1, '07:30'),
     status: 'transcribed',
     segments: NEW_TRANSCRIPT,
   },
   {
-    ...createRecordedMeeting('colors.m4a', 1260),
+    ...getMeetingRecordingFields('colors.m4a', 1260),
     title: `${harborStreet.name}: colors`,
     client_name: whitfield.company,
     attendees: [whitfield.name],
-    meeting_date: daysFromNow(-5, '11:00'),
+    meeting_date: dateTimeFromNow(-5, '11:00'),
     status: 'uploading',
   },
   {
-    ...createRecordedMeeting('chapel.mp4', 3725),
+    ...getMeetingRecordingFields('chapel.mp4', 3725),
     title: 'Handing over the chapel',
     client_name: dunmore.company,
     attendees: [dunmore.name, maya.name],
-    meeting_date: daysFromNow(-38, '14:00'),
+    meeting_date: dateTimeFromNow(-38, '14:00'),
     status: 'failed',
     error_message: 'There are no voices in this recording. Check the file and try again.',
   },
@@ -169,12 +169,12 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     title: 'Safety training',
     attendees: [tom.name, priya.name],
     notes: 'Ropes, harness, first aid kit.',
-    meeting_date: daysFromNow(0, '08:00'),
+    meeting_date: dateTimeFromNow(0, '08:00'),
     status: 'draft',
   },
   {
     title: 'Season plans',
-    meeting_date: daysFromNow(-210, '09:00'),
+    meeting_date: dateTimeFromNow(-210, '09:00'),
     status: 'archived',
   },
 ]

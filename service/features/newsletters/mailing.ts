@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import audiences, { type Audience } from '../publishing/audiences.ts'
@@ -45,8 +45,8 @@ export default function mailingService(world: World) {
     status: 'sent',
     type: 'regular',
     ...getAudienceFields(audience),
-    create_time: daysFromNow(daysFromToday - 3),
-    send_time: daysFromNow(daysFromToday, '09:00'),
+    create_time: dateTimeFromNow(daysFromToday - 3),
+    send_time: dateTimeFromNow(daysFromToday, '09:00'),
     archive_url: `https://mail.example/archive/${id}`,
   })
   const drafts: Newsletter[] = [
@@ -61,7 +61,7 @@ export default function mailingService(world: World) {
       id: 'c81f0b',
       status: 'save',
       ...getAudienceFields(neighbors),
-      create_time: daysFromNow(-12),
+      create_time: dateTimeFromNow(-12),
     },
   ]
   const scheduled: Newsletter[] = [
@@ -69,7 +69,7 @@ export default function mailingService(world: World) {
       ...createSampleNewsletter('c77d21', 'Spring roof check: book your free look', 6, neighbors),
       preview_text: 'It takes half an hour, and you get the photos.',
       status: 'schedule',
-      create_time: daysFromNow(-2),
+      create_time: dateTimeFromNow(-2),
     },
   ]
   const sent: Newsletter[] = [
@@ -109,15 +109,15 @@ export default function mailingService(world: World) {
           active: true,
           type: 'user',
           category: 'Newsletter',
-          date_created: daysFromNow(-300),
-          date_edited: daysFromNow(-40),
+          date_created: dateTimeFromNow(-300),
+          date_edited: dateTimeFromNow(-40),
         },
         {
           id: 4102,
           name: 'Old holiday card',
           active: false,
           type: 'user',
-          date_created: daysFromNow(-700),
+          date_created: dateTimeFromNow(-700),
         },
       ],
       reports: sent.map(({ title, ...report }, index) => ({

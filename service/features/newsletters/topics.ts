@@ -26,7 +26,7 @@ export const NEWSLETTERS: Topic = {
   pattern:
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
-  entries: (world) => [...getDraftEntries(world), ...getMailchimpNewsletters(world)],
+  entries: (world) => [...getNewsletterDraftEntries(world), ...getMailchimpNewsletters(world)],
   make(turn, words, { sentence, details: told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
@@ -61,8 +61,8 @@ export const NEWSLETTERS: Topic = {
       answer(turn, { id, title }) {
         if (!findDraftInReview(turn, id)) return null
         if (!canEditNewsletters(turn)) return NO_ACCESS
-        const replaceText = (nextTurn: Turn, text: string): Answer => {
-          replaceDraftText(nextTurn, id, text)
+        const replaceNewsletterText = (nextTurn: Turn, text: string): Answer => {
+          replaceNewsletterDraftText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
             events: [
@@ -74,9 +74,9 @@ export const NEWSLETTERS: Topic = {
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
         return text
-          ? replaceText(turn, text)
+          ? replaceNewsletterText(turn, text)
           : askForDetails(['what should it say'], (nextTurn) =>
-              replaceText(nextTurn, nextTurn.text),
+              replaceNewsletterText(nextTurn, nextTurn.text),
             )
       },
     },
@@ -93,7 +93,7 @@ export const NEWSLETTERS: Topic = {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
-        const buildEvents = () => [
+        const buildNewsletterDraftEvents = () => [
           createOpenPanelEvent(turn, 'newsletters'),
           createResourceChangedEvent('newsletters', draft.id),
         ]
@@ -101,16 +101,22 @@ export const NEWSLETTERS: Topic = {
         if (!audience)
           return {
             text: `“${title}” is approved. It doesn’t have an audience yet.`,
-            events: buildEvents(),
+            events: buildNewsletterDraftEvents(),
           }
         const to = `${audience.name}, ${formatCountWithNoun(audience.member_count, 'subscriber')}`
         return addYesNoQuestion(
-          { text: `“${title}” is approved but hasn’t been sent yet.`, events: buildEvents() },
+          {
+            text: `“${title}” is approved but hasn’t been sent yet.`,
+            events: buildNewsletterDraftEvents(),
+          },
           `Should I send it to ${to}?`,
           (nextTurn) => {
             nextTurn.world.use(mailingService).send(title, audience)
             nextTurn.world.use(newsletterDrafts).remove(draft.id)
-            return { text: `“${title}” is on its way to ${to}.`, events: buildEvents() }
+            return {
+              text: `“${title}” is on its way to ${to}.`,
+              events: buildNewsletterDraftEvents(),
+            }
           },
         )
       },
@@ -133,14 +139,14 @@ const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
  */
 const getDraftFollowUpContext = (id: Entry['id'], text: string) => ({
   text,
-  keep: (turn: Turn, shorter: string) => replaceDraftText(turn, id, shorter),
+  keep: (turn: Turn, shorter: string) => replaceNewsletterDraftText(turn, id, shorter),
 })
 
 const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
 /** Replaces the text of a newsletter draft. The draft's headings and images are kept. */
-function replaceDraftText(turn: Turn, id: Entry['id'], text: string): void {
+function replaceNewsletterDraftText(turn: Turn, id: Entry['id'], text: string): void {
   const draft = findDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
@@ -207,7 +213,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-const getDraftEntries = (world: World): Entry[] =>
+const getNewsletterDraftEntries = (world: World): Entry[] =>
   world
     .use(newsletterDrafts)
     .all()

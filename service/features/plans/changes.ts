@@ -33,13 +33,13 @@ export function applyPlanOperation(
   operation: Operation,
   nextId: () => number,
 ): Entries {
-  const getEntry = (uuid: string) => {
+  const getPlanEntryOrThrow = (uuid: string) => {
     const found = entries.find((entry) => entry.uuid === uuid)
     if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
     return found
   }
   const changeEntry = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
-    const changed = getEntry(operation.node_id)
+    const changed = getPlanEntryOrThrow(operation.node_id)
     return entries.map((entry) => (entry === changed ? { ...entry, ...getChanges(entry) } : entry))
   }
   switch (operation.type) {
@@ -47,13 +47,13 @@ export function applyPlanOperation(
       const { id: uuid, ...node } = operation.node
       if (entries.some((entry) => entry.uuid === uuid))
         throw refuse(422, 'This entry is already there.')
-      if (node.parent_id) getEntry(node.parent_id)
+      if (node.parent_id) getPlanEntryOrThrow(node.parent_id)
       return [...entries, { ...createBlankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
     }
     case 'update_node':
       return changeEntry(() => operation.changes)
     case 'move_node': {
-      const inside = getEntryWithDescendants(getEntry(operation.node_id), entries).map(
+      const inside = getEntryWithDescendants(getPlanEntryOrThrow(operation.node_id), entries).map(
         ({ uuid }) => uuid,
       )
       if (operation.parent_id && inside.includes(operation.parent_id))
@@ -61,7 +61,10 @@ export function applyPlanOperation(
       return changeEntry(() => ({ parent_id: operation.parent_id, position: operation.position }))
     }
     case 'remove_node': {
-      const removedEntries = getEntryWithDescendants(getEntry(operation.node_id), entries)
+      const removedEntries = getEntryWithDescendants(
+        getPlanEntryOrThrow(operation.node_id),
+        entries,
+      )
       return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':

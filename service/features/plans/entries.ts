@@ -38,7 +38,7 @@ interface CopyRequest {
 export default function plansEntries(world: World) {
   const planStore = world.use(plans)
   const { getEntries, changeEntry } = planStore
-  const getAllEntries = () =>
+  const getEntriesWithPlans = () =>
     planStore.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
 
   const parseEntryInput = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
@@ -61,7 +61,7 @@ export default function plansEntries(world: World) {
     planStore.entries.set(Number(planId), [...known, entry])
     return entry.id
   }
-  const parseSupplyInput = ({
+  const buildStoredSupply = ({
     name,
     quantity,
     unit,
@@ -113,7 +113,7 @@ export default function plansEntries(world: World) {
    * Adds a component and the supplies that it needs to an entry of a plan. If `replacedId` is set,
    * the component replaces the one with this id.
    */
-  const addEntryComponent = (
+  const addOrReplaceComponent = (
     { components, supplies }: StoredEntry,
     component: StoredComponent,
     replacedId: string | null | undefined,
@@ -134,13 +134,13 @@ export default function plansEntries(world: World) {
       const { title = '', url = '', notes = '', replace_recipe_id } = call.json<CopyRequest>()
       const enrichment = { state: url ? 'ready' : 'not_applicable' }
       const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
-      return addEntryComponent(entry, component, replace_recipe_id)
+      return addOrReplaceComponent(entry, component, replace_recipe_id)
     }),
   )
   world.on('POST /api/plans/:id/items/:item/copy-recipe', (call) =>
     changeEntry(call, (entry) => {
       const input = call.json<CopyRequest>()
-      const source = getAllEntries().find((it) => it.entry.id === input.source_item_id)?.entry
+      const source = getEntriesWithPlans().find((it) => it.entry.id === input.source_item_id)?.entry
       const copied = source?.components.find(({ id }) => id === input.recipe_id)
       if (!source || !copied) throw refuse(404, 'It no longer exists.')
       const { title = copied.title, url = '', notes = '' } = input
@@ -148,14 +148,16 @@ export default function plansEntries(world: World) {
       const needed = source.supplies
         .filter(({ component_id }) => component_id === copied.id)
         .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
-      return addEntryComponent(entry, component, input.replace_component_id, needed)
+      return addOrReplaceComponent(entry, component, input.replace_component_id, needed)
     }),
   )
   world.on('DELETE /api/plans/:id/items/:item/recipes/:component', (call) =>
     changeEntry(call, (entry) => removeEntryComponent(entry, call.params.component)),
   )
   world.on('POST /api/plans/:id/items/copy', ({ params, json }) => {
-    const source = getAllEntries().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
+    const source = getEntriesWithPlans().find(
+      ({ entry }) => entry.id === json()['source_item_id'],
+    )?.entry
     if (!source) throw refuse(404, 'It no longer exists.')
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       addPlanEntry(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
@@ -164,7 +166,7 @@ export default function plansEntries(world: World) {
 
   world.on('POST /api/plans/:id/items/:item/supplies', (call) =>
     changeEntry(call, ({ supplies }) => ({
-      supplies: [...supplies, parseSupplyInput(call.json<SupplyInput>())],
+      supplies: [...supplies, buildStoredSupply(call.json<SupplyInput>())],
     })),
   )
   world.on('PATCH /api/plans/:id/items/:item/supplies/:supply', (call) =>
@@ -207,19 +209,21 @@ export default function plansEntries(world: World) {
       const enrichment = hasFailed
         ? { state: 'failed', last_error: 'There’s no recipe on this page.' }
         : { state: 'succeeded' }
-      const needed = hasFailed ? [] : SOUP.map(parseSupplyInput)
+      const needed = hasFailed ? [] : SOUP.map(buildStoredSupply)
       result = hasFailed
         ? { ok: false, error: 'There’s no recipe on this page.' }
         : { ok: true, supplies_inserted: needed.length }
-      return addEntryComponent(entry, { ...component, enrichment }, component.id, needed)
+      return addOrReplaceComponent(entry, { ...component, enrichment }, component.id, needed)
     })
     return { ...answer, ...result }
   })
 
-  const getEntriesOfType = (type: string | null) =>
-    getAllEntries().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')
+  const getEntriesOfPlanType = (type: string | null) =>
+    getEntriesWithPlans().filter(
+      ({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section',
+    )
   world.on('GET /api/plan-items/library', ({ query }) => {
-    const found = getEntriesOfType(query.get('plan_type'))
+    const found = getEntriesOfPlanType(query.get('plan_type'))
     return {
       items: found.map(({ plan, entry }) => ({
         id: entry.id,
@@ -237,7 +241,7 @@ export default function plansEntries(world: World) {
     }
   })
   world.on('GET /api/plan-items/recipes/library', ({ query }) => ({
-    recipes: getEntriesOfType(query.get('plan_type')).flatMap(({ entry }) =>
+    recipes: getEntriesOfPlanType(query.get('plan_type')).flatMap(({ entry }) =>
       entry.components.map(({ id, title, url, notes }) => ({
         source_item_id: entry.id,
         recipe_id: id,

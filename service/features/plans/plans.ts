@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { normalizeNumberText } from '../../../src/lib/numbers.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { markdownToText } from '../../company/plainText.ts'
 import { matchesFilter } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
@@ -14,7 +14,7 @@ import { PLANS, type SampleEntry } from './sample.ts'
 import {
   createBlankEntry,
   getChildEntries,
-  toListItem,
+  toFlatPlanItem,
   toTreeNode,
   getPlanText,
   type StoredEntry,
@@ -59,7 +59,7 @@ export default function plans(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
   })
   const entries = world.map<number, readonly StoredEntry[]>()
-  const getEntries = (id: unknown) => entries.get(Number(id)) ?? []
+  const getEntries = (planId: unknown) => entries.get(Number(planId)) ?? []
 
   /**
    * Saves a change to a plan as a new version. A change that is based on an older version is
@@ -82,7 +82,7 @@ export default function plans(world: World) {
       updated_at: new Date().toISOString(),
     })
 
-  const addEntries = (
+  const addSamplePlanEntries = (
     planId: number,
     samples: readonly SampleEntry[],
     parent: string | null = null,
@@ -107,7 +107,7 @@ export default function plans(world: World) {
         })),
       } as StoredEntry
       entries.set(planId, [...getEntries(planId), entry])
-      addEntries(planId, inside, uuid)
+      addSamplePlanEntries(planId, inside, uuid)
     })
 
   /**
@@ -130,20 +130,20 @@ export default function plans(world: World) {
         log: { mode, value: normalizeNumberText(value) ?? value, unit, recorded_at },
       },
     }
-    savePlanChange(id, table.get(id).row_version, () => addEntries(id, [entry], logId))
+    savePlanChange(id, table.get(id).row_version, () => addSamplePlanEntries(id, [entry], logId))
     return getEntries(id).at(-1)?.uuid ?? ''
   }
 
   /** Creates a plan with an entry for each line of its text. */
   function createPlan(input: Partial<Plan>): Plan {
     const plan = table.add(input)
-    addEntries(plan.id, parsePlanEntries(plan.full_text))
+    addSamplePlanEntries(plan.id, parsePlanEntries(plan.full_text))
     return plan
   }
 
   PLANS.forEach(({ entries: samples = [], ...sample }, index) => {
-    const updated_at = daysFromNow(-2 - 3 * index, '16:00')
-    addEntries(table.add({ updated_at, ...sample }).id, samples)
+    const updated_at = dateTimeFromNow(-2 - 3 * index, '16:00')
+    addSamplePlanEntries(table.add({ updated_at, ...sample }).id, samples)
   })
 
   const getLinkedRecords = ({ id, name }: Plan) => ({
@@ -268,7 +268,7 @@ export default function plans(world: World) {
     if (state) return { items: [], product_view: { structure_mode: mode, state, editable: false } }
     const sorted = isTree ? all : getChildEntries(null, all)
     return {
-      items: sorted.map((entry) => toListItem(entry, isTree)),
+      items: sorted.map((entry) => toFlatPlanItem(entry, isTree)),
       product_view:
         mode === 'legacy'
           ? null
@@ -320,7 +320,7 @@ export default function plans(world: World) {
   }
 
   /** Changes a single entry of a plan, or deletes it if `getChanges` returns null. */
-  function changeEntry(
+  function changeOrDeletePlanEntry(
     { params, json }: Call<'id' | 'item'>,
     getChanges: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
@@ -358,8 +358,8 @@ export default function plans(world: World) {
     entries,
     savePlanChange,
     addSuppliesToShoppingList,
-    changeEntry,
-    addEntries,
+    changeEntry: changeOrDeletePlanEntry,
+    addEntries: addSamplePlanEntries,
     addReading: addMeasuredValue,
     createPlan,
     linkedRecordFinders,

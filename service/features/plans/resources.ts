@@ -87,20 +87,20 @@ export default function plansResources(world: World) {
     }
   }
   const getPlanLinks = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
-  const getEntryKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
+  const getLinkedEntryKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
     plan_node_uuid ?? (plan_item_id === null ? null : `item:${plan_item_id}`)
 
   world.on('GET /api/plans/:id/resources', ({ params }) => {
     const all = getPlanLinks(planStore.get(params.id).id)
-    const keys = new Set(all.map(getEntryKey).filter((key) => key !== null))
+    const keys = new Set(all.map(getLinkedEntryKey).filter((key) => key !== null))
     return {
       resources: {
         available: true,
-        plan_resources: all.filter((link) => getEntryKey(link) === null).map(toLinkResponse),
+        plan_resources: all.filter((link) => getLinkedEntryKey(link) === null).map(toLinkResponse),
         node_resources: Object.fromEntries(
           [...keys].map((key) => [
             key,
-            all.filter((link) => getEntryKey(link) === key).map(toLinkResponse),
+            all.filter((link) => getLinkedEntryKey(link) === key).map(toLinkResponse),
           ]),
         ),
         all: all.map(toLinkResponse),
@@ -158,12 +158,15 @@ export default function plansResources(world: World) {
 
   world.on('POST /api/plans/:id/share', ({ params, json }) => {
     planStore.get(params.id)
-    const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
-    if (addresses.length === 0) return { success: false, message: 'Enter at least one address.' }
+    const emailAddresses = (json<{ emails: string }>().emails ?? '')
+      .split(/[\s,;]+/)
+      .filter(Boolean)
+    if (emailAddresses.length === 0)
+      return { success: false, message: 'Enter at least one address.' }
     const isEmailAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
-    const invalid = addresses.filter((address) => !isEmailAddress(address))
-    const bounced = addresses.filter((address) => address.startsWith('bounce@'))
-    const sent = addresses.filter((it) => isEmailAddress(it) && !bounced.includes(it))
+    const invalid = emailAddresses.filter((address) => !isEmailAddress(address))
+    const bounced = emailAddresses.filter((address) => address.startsWith('bounce@'))
+    const sent = emailAddresses.filter((it) => isEmailAddress(it) && !bounced.includes(it))
     return {
       success: sent.length > 0,
       sent,

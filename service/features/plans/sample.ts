@@ -1,5 +1,5 @@
 import { PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { Plan } from './plans.ts'
 import type { StoredComponent, StoredEntry } from './storedEntries.ts'
 
@@ -34,7 +34,11 @@ const createSampleSection = (
   inside: childEntries,
 })
 
-const createTrainingEntry = (days: number, hours: number, participant: string): SampleEntry => ({
+const createTrainingEntry = (
+  dayOffset: number,
+  hours: number,
+  participant: string,
+): SampleEntry => ({
   title: `Harness training, ${participant}`,
   role: 'log_entry',
   body: `${participant} has practiced on the training roof.`,
@@ -43,7 +47,7 @@ const createTrainingEntry = (days: number, hours: number, participant: string): 
       mode: 'add',
       value: String(hours),
       unit: 'hours',
-      recorded_at: daysFromNow(days, '15:00'),
+      recorded_at: dateTimeFromNow(dayOffset, '15:00'),
     },
   },
 })

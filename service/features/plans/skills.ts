@@ -9,7 +9,7 @@ import files from '../files/files.ts'
 import plans, { type Plan } from './plans.ts'
 import plansResources from './resources.ts'
 import { getPlanText } from './storedEntries.ts'
-import { getOpenPlanSteps, openPlan } from './topics.ts'
+import { getOpenPlanStepTitles, openPlan } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -40,7 +40,7 @@ const skills: Skill[] = [
       /^(?:add|put) everything (?:from|for|in) (?:my |the )?(.+?)(?: plan)? (?:to|on) (?:my|the) (?:shopping )?list$/i,
     answer(turn, name = '') {
       const { getEntries, addSuppliesToShoppingList } = turn.world.use(plans)
-      const plan = findPlanByTitle(turn, name)
+      const plan = findPlanByNameOrEntryTitle(turn, name)
       if (!plan) return null
       const count = getEntries(plan.id).reduce(
         (sum, entry) => sum + addSuppliesToShoppingList(plan, entry),
@@ -79,7 +79,7 @@ const skills: Skill[] = [
       /^(?:generate a print-friendly pdf containing the full saved (?:plan|content for) "|make a pdf of (?:the |my )?)(.+?)(?:"(?: on the saved plan "([^"]+)")?| plan\b|$)/i,
     answer(turn, title = '', planName = title) {
       const { world } = turn
-      const plan = findPlanByTitle(turn, planName)
+      const plan = findPlanByNameOrEntryTitle(turn, planName)
       // Requests such as "make a PDF of this answer" aren't about a plan, so other skills answer
       // them.
       if (!plan)
@@ -108,9 +108,9 @@ const skills: Skill[] = [
     example: 'What is left in Storm season?',
     pattern: /^what(?: is|['’]s) (?:left|open|next) (?:in|on|of) (?:my |the )?(?:plan )?(.+)$/i,
     answer(turn, title = '') {
-      const plan = findPlanByTitle(turn, title)
+      const plan = findPlanByNameOrEntryTitle(turn, title)
       if (!plan) return null
-      const open = getOpenPlanSteps(turn.world, plan.id)
+      const open = getOpenPlanStepTitles(turn.world, plan.id)
       return {
         steps: ['Reading the plan…'],
         text:
@@ -153,7 +153,7 @@ function addPlanStep(turn: Turn, name = '', title = ''): Answer {
  * Runs the action for the plan with this name. If there is none, asks the user to choose a plan.
  */
 function performActionOnPlan(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
-  const plan = findPlanByTitle(turn, name)
+  const plan = findPlanByNameOrEntryTitle(turn, name)
   if (plan) return action(plan)
   const openPlans = turn.world
     .use(plans)
@@ -166,7 +166,7 @@ function performActionOnPlan(turn: Turn, name: string, action: (plan: Plan) => A
 }
 
 /** Returns the plan with this name, or the one that contains an entry with this title. */
-function findPlanByTitle({ world }: Turn, title: string): Plan | undefined {
+function findPlanByNameOrEntryTitle({ world }: Turn, title: string): Plan | undefined {
   const { all, getEntries } = world.use(plans)
   return (
     all().find(({ name }) => isSameName(name, title)) ??

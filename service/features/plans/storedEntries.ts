@@ -80,7 +80,7 @@ export const getPlanEntryType = ({ role }: StoredEntry) =>
  * Converts an entry of a plan to an item of the flat list. The responses for all plans contain this
  * list, even if they also contain a tree.
  */
-export function toListItem(entry: StoredEntry, isTree: boolean) {
+export function toFlatPlanItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
   const [first] = components
   const state = first?.enrichment?.state

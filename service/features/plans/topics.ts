@@ -38,7 +38,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\bcalendar\b|\bschedule\b/i,
         answer(turn, { id, title }) {
-          const open = getOpenPlanSteps(turn.world, Number(id)).slice(0, 3)
+          const open = getOpenPlanStepTitles(turn.world, Number(id)).slice(0, 3)
           if (open.length === 0) return { text: `Everything in “${title}” is done.` }
           const link = { link_kind: 'plan', link_id: String(id) } as const
           return proposeAppointmentTimes(
@@ -53,7 +53,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-export const getOpenPlanSteps = (world: World, planId: number) =>
+export const getOpenPlanStepTitles = (world: World, planId: number) =>
   world
     .use(plans)
     .getEntries(planId)

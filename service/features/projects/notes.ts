@@ -1,5 +1,5 @@
 import { PEOPLE } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { createDraftStore } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -122,11 +122,11 @@ const SAMPLE: Partial<ProjectNote>[] = [
     title: 'Shingles: 49 bundles are enough',
     note: 'Twelve bundles are left in the yard from the Dunmore job.\nSame color, another batch: keep them together on the rear slope.',
     created_by: priya.id,
-    created_at: daysFromNow(-1, '09:40'),
+    created_at: dateTimeFromNow(-1, '09:40'),
   },
   {
     title: 'Access for the scaffold',
     note: 'The gate on the garden side is 7 ft wide. The neighbors are away until the end of the month.',
-    created_at: daysFromNow(-3, '16:05'),
+    created_at: dateTimeFromNow(-3, '16:05'),
   },
 ]

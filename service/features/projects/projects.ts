@@ -126,20 +126,21 @@ export default function projects(world: World) {
     }
   })
 
-  const getFormOptions = () => ({
+  const getProjectFormOptions = () => ({
     users: team.all().map(({ id, name, role }) => ({
       id,
       name,
       role: role === 'super_admin' ? 'admin' : role,
-      company_id: role === 'client' ? findClientCompanyId(name) : null,
+      company_id: role === 'client' ? findCompanyIdByClientName(name) : null,
     })),
     companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: canEditProjects(),
   })
   /** Finds the company of a client by the client's last name, for example "Whitfield Homes". */
-  const findClientCompanyId = (name: string) =>
-    companyTable.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ??
-    null
+  const findCompanyIdByClientName = (clientName: string) =>
+    companyTable
+      .all()
+      .find((it) => it.company_name.startsWith(clientName.split(' ')[1] ?? clientName))?.id ?? null
 
   world.on('GET /api/projects/:id/full', ({ params, query }) => {
     if (query.get('for') !== 'edit') {
@@ -155,7 +156,7 @@ export default function projects(world: World) {
     const project = getEditableProject(params.id)
     const { members } = project
     return {
-      ...getFormOptions(),
+      ...getProjectFormOptions(),
       project,
       project_members: members,
       project_lead_id: members[0] ?? null,
@@ -164,7 +165,7 @@ export default function projects(world: World) {
   world.on('GET /api/projects/new/full', () => {
     if (!canCreateProjects()) throw refuse(403, 'Only an administrator can create a project.')
     return {
-      ...getFormOptions(),
+      ...getProjectFormOptions(),
       project: null,
       project_members: [],
       project_lead_id: currentSession.user.id,
@@ -175,8 +176,8 @@ export default function projects(world: World) {
   /** Creates a project. The user who creates it becomes its first member, and thereby its lead. */
   function createProject(input: Partial<Project>): Project {
     if (!canCreateProjects()) throw refuse(403, 'Only an administrator can create a project.')
-    const others = (input.members ?? []).filter((id) => id !== currentSession.user.id)
-    return table.add({ ...input, members: [currentSession.user.id, ...others] })
+    const otherMemberIds = (input.members ?? []).filter((id) => id !== currentSession.user.id)
+    return table.add({ ...input, members: [currentSession.user.id, ...otherMemberIds] })
   }
   world.on('POST /api/projects/create', ({ json }) => {
     return { success: true, project_id: createProject(json<Project>()).id }

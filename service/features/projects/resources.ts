@@ -43,7 +43,7 @@ export default function projectResources(world: World) {
       throw refuse(404, 'This project no longer exists.')
     return project
   }
-  const getSharedItems = (project: number): SharedItem[] => [
+  const getItemsSharedWithProject = (project: number): SharedItem[] => [
     ...shared.filter((it) => it.project === project),
     ...getProjectCopies(project).map(({ id }) => ({
       project,
@@ -84,7 +84,7 @@ export default function projectResources(world: World) {
     const isShared =
       kind === 'design'
         ? getProjectCopies(project).some(({ design_id }) => design_id === item)
-        : getSharedItems(project).some((it) => it.kind === kind && it.item === item)
+        : getItemsSharedWithProject(project).some((it) => it.kind === kind && it.item === item)
     if (isShared) throw refuse(409, `This ${kind} is already in the project.`)
     if (kind === 'design') {
       shareDesign(item, project)
@@ -94,7 +94,9 @@ export default function projectResources(world: World) {
   }
 
   world.on('GET /api/projects/:id/resources', ({ params }) => ({
-    resources: getSharedItems(getAccessibleProject(params.id).id).flatMap(toSharedItemRecords),
+    resources: getItemsSharedWithProject(getAccessibleProject(params.id).id).flatMap(
+      toSharedItemRecords,
+    ),
   }))
   world.on('POST /api/projects/:id/resources', ({ params, json }) => {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
@@ -117,7 +119,7 @@ export default function projectResources(world: World) {
     return { items: matches.slice(offset, offset + 30), more: matches.length > offset + 30 }
   })
   const getSharedItem = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
-    const found = getSharedItems(getAccessibleProject(id).id).find(
+    const found = getItemsSharedWithProject(getAccessibleProject(id).id).find(
       (it) => it.kind === kind && it.item === Number(item),
     )
     if (!found) throw refuse(404, 'This item is no longer shared here.')
@@ -136,12 +138,14 @@ export default function projectResources(world: World) {
   })
 
   world.on('GET /api/projects/:id/files', ({ params }) => ({
-    files: getSharedItems(getAccessibleProject(params.id).id).flatMap(({ kind, item }) => {
-      const file = kind === 'file' && storedFiles.find(item)
-      if (!file) return []
-      const { name, type, size } = file.content
-      return [{ id: item, name, mime: type, size }]
-    }),
+    files: getItemsSharedWithProject(getAccessibleProject(params.id).id).flatMap(
+      ({ kind, item }) => {
+        const file = kind === 'file' && storedFiles.find(item)
+        if (!file) return []
+        const { name, type, size } = file.content
+        return [{ id: item, name, mime: type, size }]
+      },
+    ),
   }))
   world.on('POST /api/projects/:id/files', ({ params, json }) => {
     shareItem(getAccessibleProject(params.id).id, 'file', storedFiles.get(json()['file_id']).id)
@@ -154,7 +158,9 @@ export default function projectResources(world: World) {
   return {
     shareItem,
     getFileIds: (projectId: number) =>
-      getSharedItems(projectId).flatMap(({ kind, item }) => (kind === 'file' ? item : [])),
+      getItemsSharedWithProject(projectId).flatMap(({ kind, item }) =>
+        kind === 'file' ? item : [],
+      ),
   }
 }
 

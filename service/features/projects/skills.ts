@@ -1,6 +1,6 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { findRowsByName, performOnChosenRow } from '../../assistant/findRowsByName.ts'
+import { findRowsByName, performOrAskWhichRow } from '../../assistant/findRowsByName.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
 import session from '../app/session.ts'
@@ -67,10 +67,15 @@ export default skills
 
 function performActionOnProject(
   turn: Turn,
-  name: string,
+  projectName: string,
   action: (turn: Turn, project: Project) => Answer,
 ): Answer | null {
-  const getTitle = (it: Project) => it.project_name
+  const getProjectName = (it: Project) => it.project_name
   const all = turn.world.use(projects).all()
-  return performOnChosenRow(turn, findRowsByName(all, name, getTitle), getTitle, action)
+  return performOrAskWhichRow(
+    turn,
+    findRowsByName(all, projectName, getProjectName),
+    getProjectName,
+    action,
+  )
 }

@@ -18,8 +18,8 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()
   const getAccessKey = (type: string, id: unknown) => `${type} ${Number(id)}`
-  const getAccessGrants = (type: string, id: unknown) =>
-    accessByTool.get(getAccessKey(type, id)) ?? { version: 0, grants: [] }
+  const getAccessGrants = (toolType: string, id: unknown) =>
+    accessByTool.get(getAccessKey(toolType, id)) ?? { version: 0, grants: [] }
   const getStaff = () =>
     world
       .use(people)
@@ -32,30 +32,30 @@ export default function teamAccess(world: World) {
    * Returns the signed-in user's permission for a publishing tool or one of its websites. Undefined
    * if they have none.
    */
-  function getPermission(toolType: string, id: unknown = 0): Permission | undefined {
+  function getCurrentUserPermission(toolType: string, toolId: unknown = 0): Permission | undefined {
     if (canManage()) return 'work'
     const { user } = world.use(session)
-    return getAccessGrants(toolType, id).grants.find(({ user_id }) => user_id === user.id)
+    return getAccessGrants(toolType, toolId).grants.find(({ user_id }) => user_id === user.id)
       ?.permission
   }
 
-  function getAccessResponse(type: string, id: unknown) {
-    if (!TYPES.includes(type)) throw refuse(404, 'This tool no longer exists.')
+  function getToolAccessResponse(toolType: string, id: unknown) {
+    if (!TYPES.includes(toolType)) throw refuse(404, 'This tool no longer exists.')
     const isManager = canManage()
     return {
       success: true,
       team: true,
       can_manage: isManager,
-      can_work: getPermission(type, id) === 'work',
+      can_work: getCurrentUserPermission(toolType, id) === 'work',
       ready: true,
-      version: getAccessGrants(type, id).version,
+      version: getAccessGrants(toolType, id).version,
       staff: isManager ? getStaff() : [],
-      grants: isManager ? getAccessGrants(type, id).grants : [],
+      grants: isManager ? getAccessGrants(toolType, id).grants : [],
     }
   }
 
   world.on('GET /api/company-tool-access/:type/:id', ({ params }) =>
-    getAccessResponse(params.type, params.id),
+    getToolAccessResponse(params.type, params.id),
   )
   world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
     if (!canManage()) throw refuse(403, 'Only administrators can decide who has access.')
@@ -69,17 +69,17 @@ export default function teamAccess(world: World) {
     if (!grants.every(isValidGrant))
       throw refuse(422, 'Choose View or Work for active staff members.')
     accessByTool.set(getAccessKey(type, id), { version: version + 1, grants })
-    return getAccessResponse(type, id)
+    return getToolAccessResponse(type, id)
   })
 
-  function grantAccess(type: string, id: number, permissions: Record<number, Permission>) {
+  function setAccessGrants(type: string, id: number, permissions: Record<number, Permission>) {
     const grants = Object.entries(permissions).map(([user, given]) => ({
       user_id: Number(user),
       permission: given,
     }))
     accessByTool.set(getAccessKey(type, id), { version: 1, grants })
   }
-  grantAccess('newsletters', 0, { 12: 'view' })
-  grantAccess('website_chats', 0, { 12: 'work' })
-  return { getPermission, grantAccess }
+  setAccessGrants('newsletters', 0, { 12: 'view' })
+  setAccessGrants('website_chats', 0, { 12: 'work' })
+  return { getPermission: getCurrentUserPermission, grantAccess: setAccessGrants }
 }

@@ -14,7 +14,9 @@ export interface Cadence {
   time: string
 }
 
-export const isValidCadence = (cadence: Partial<Cadence> | undefined): cadence is Cadence =>
+export const isValidPublishingSchedule = (
+  cadence: Partial<Cadence> | undefined,
+): cadence is Cadence =>
   ['weekly', 'monthly'].includes(cadence?.frequency ?? '') &&
   [1, 2, 3, 4, 5, 6, 7].includes(cadence?.weekday ?? 0) &&
   [1, 2, 3, 4, 5].includes(cadence?.ordinal ?? 1) &&

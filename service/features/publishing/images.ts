@@ -35,7 +35,7 @@ export default function publishingImages(world: World) {
    * Returns the brand kits that can define the style of an image. The one that is named after the
    * company is the default.
    */
-  const getImageGuidance = (company: string, blog_defaults?: object) => {
+  const getImageBrandOptions = (company: string, blog_defaults?: object) => {
     const brands = savedItems.all().filter(({ kind }) => kind === 'brand')
     const [first = company] = company.split(' ')
     return {
@@ -47,25 +47,25 @@ export default function publishingImages(world: World) {
 
   world.on('GET /api/website-manager/wordpress/sites/:id/image-allowance', ({ params }) => {
     const { site_name: name, style_config: style } = sites.get(params.id)
-    return { success: true, image_guidance: getImageGuidance(name, style.blog_image) }
+    return { success: true, image_guidance: getImageBrandOptions(name, style.blog_image) }
   })
   world.on('GET /api/website-manager/qv-sites/:id/workspace/image-allowance', () => ({
     success: true,
-    image_guidance: getImageGuidance('Storm Damage Help'),
+    image_guidance: getImageBrandOptions('Storm Damage Help'),
   }))
   world.on('GET /api/marketing/mailchimp/draft-designs/image-allowance', () => ({
     success: true,
-    guidance: getImageGuidance(ACCOUNT.name),
+    guidance: getImageBrandOptions(ACCOUNT.name),
   }))
 
   world.on('POST /api/website-manager/wordpress/sites/:id/image', ({ params, ...call }) => {
     if (world.use(teamAccess).getPermission('wordpress_site', sites.get(params.id).id) !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
-    return createImage(call)
+    return generateRequestedImage(call)
   })
-  world.on('POST /api/website-manager/qv-sites/:id/workspace/image', createImage)
+  world.on('POST /api/website-manager/qv-sites/:id/workspace/image', generateRequestedImage)
 
-  function createImage({ request, json }: Pick<Call, 'request' | 'json'>) {
+  function generateRequestedImage({ request, json }: Pick<Call, 'request' | 'json'>) {
     const { purpose, prompt, reference_mode: mode, ...order } = json<ImageRequest>()
     const { image_options = '{}', reference_image: reference } = order
     const options = JSON.parse(image_options) as Options
@@ -88,7 +88,7 @@ export default function publishingImages(world: World) {
     })
     return { success: true, status: 'succeeded', result: { provider: { file_id: id } } }
   }
-  return { getImageGuidance }
+  return { getImageGuidance: getImageBrandOptions }
 }
 
 const REFUSED = {

@@ -1,5 +1,5 @@
 import { zonedDateKey } from '../../../src/lib/timeZones.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import { createArticleFields } from '../blog/sample.ts'
@@ -10,7 +10,7 @@ import type { Block } from '../newsletters/email.ts'
 import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
-import { isValidCadence, getScheduledTimes, type Cadence } from './cadence.ts'
+import { isValidPublishingSchedule, getScheduledTimes, type Cadence } from './cadence.ts'
 import { createSamplePrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
@@ -170,16 +170,16 @@ export default function publishingPlans(world: World) {
   function setProgramStatus(id: unknown, status: Program['status'] | undefined) {
     const program = getEditableProgram(id)
     if (!status || !(status in STATUS_MESSAGES)) throw refuse(422, 'Choose a status.')
-    if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
+    if (status === 'active' && program.authorization_expires_at < dateTimeFromNow(0))
       return createToolResult('failed', 'This plan has ended. Set up a new schedule to continue.')
     const event = {
       id: world.nextId(),
       title: STATUS_MESSAGES[status].title,
-      created_at: daysFromNow(0),
+      created_at: dateTimeFromNow(0),
       message: `**${program.name}**: ${STATUS_MESSAGES[status].text}`,
     }
     programs.change(program.id, { status, events: [event, ...program.events] })
-    writeNextOccurrence(program.id)
+    writeContentOfNextOccurrence(program.id)
     const running = program.occurrences.find((issue) => issue.status === 'executing')
     return status === 'completed' && running
       ? createToolResult(
@@ -193,8 +193,8 @@ export default function publishingPlans(world: World) {
   )
 
   /** Approves a newsletter or article, which is then published on its date. */
-  function approveOccurrence(id: number, issueId: unknown): Occurrence {
-    const { name, occurrences, events } = getEditableProgram(id)
+  function approveProgramOccurrence(programId: number, issueId: unknown): Occurrence {
+    const { name, occurrences, events } = getEditableProgram(programId)
     const issue = occurrences.find((it) => it.id === issueId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This isn’t waiting for approval.')
     if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
@@ -206,7 +206,7 @@ export default function publishingPlans(world: World) {
       created_at: new Date().toISOString(),
       message: `**${issue.topic}** goes out with **${name}**.`,
     }
-    programs.change(id, {
+    programs.change(programId, {
       occurrences: occurrences.map((it) => (it === issue ? approved : it)),
       events: [event, ...events],
     })
@@ -229,10 +229,10 @@ export default function publishingPlans(world: World) {
     const request = json<ProgramRequest>() as ProgramRequest
     if (request.brief.trim().length < 10)
       throw refuse(422, 'Describe in more detail what to write.')
-    if (!isValidCadence(request.cadence)) throw refuse(422, 'Choose a day and a time.')
+    if (!isValidPublishingSchedule(request.cadence)) throw refuse(422, 'Choose a day and a time.')
     if (/refuse/i.test(request.brief))
       return { success: false, message: 'Nothing can be planned from this. Try different words.' }
-    const ends = daysFromNow(180)
+    const ends = dateTimeFromNow(180)
     const token = `plan-${world.nextId()}`
     proposals.set(token, { ...request, ends })
     return {
@@ -248,14 +248,14 @@ export default function publishingPlans(world: World) {
     if (!request) throw refuse(422, 'These topics are no longer available. Get new suggestions.')
     if (topics.length === 0) throw refuse(422, 'Choose a topic.')
     proposals.delete(token)
-    createProgram(request, topics)
+    createPublishingProgram(request, topics)
   })
 
   /**
    * Starts a publishing plan. Its newsletters or articles are written one after the other, starting
    * immediately.
    */
-  function createProgram(
+  function createPublishingProgram(
     request: ProgramRequest & { ends: string },
     topics: readonly string[],
   ): Program {
@@ -283,25 +283,25 @@ export default function publishingPlans(world: World) {
       })),
       events: [],
     })
-    writeNextOccurrence(id)
+    writeContentOfNextOccurrence(id)
     return programs.get(id)
   }
 
-  function writeNextOccurrence(id: number) {
-    const { status, occurrences } = programs.get(id)
+  function writeContentOfNextOccurrence(programId: number) {
+    const { status, occurrences } = programs.get(programId)
     const next = occurrences.find((it) => it.status === 'planned')
     const isWriting = occurrences.some((it) => it.status === 'preparing')
     if (!next || isWriting || status !== 'active') return
-    changeOccurrence(id, next.id, { status: 'preparing' })
+    changeOccurrence(programId, next.id, { status: 'preparing' })
     world.job(8000, () => {
-      const program = programs.get(id)
+      const program = programs.get(programId)
       const isActive = program.status === 'active'
       changeOccurrence(
-        id,
+        programId,
         next.id,
-        isActive ? writeOccurrenceContent(program, next) : { status: 'planned' },
+        isActive ? createDraftForOccurrence(program, next) : { status: 'planned' },
       )
-      writeNextOccurrence(id)
+      writeContentOfNextOccurrence(programId)
     })
   }
 
@@ -310,7 +310,7 @@ export default function publishingPlans(world: World) {
    * occurrence. The user then has to approve the text, unless the plan approves everything in
    * advance.
    */
-  function writeOccurrenceContent(
+  function createDraftForOccurrence(
     program: Program,
     { topic, scheduled_for }: Occurrence,
   ): Partial<Occurrence> {
@@ -339,10 +339,10 @@ export default function publishingPlans(world: World) {
     return { status, post_id }
   }
 
-  function changeOccurrence(id: number, issueId: number, change: Partial<Occurrence>) {
-    const { occurrences } = programs.get(id)
-    programs.change(id, {
-      occurrences: occurrences.map((it) => (it.id === issueId ? { ...it, ...change } : it)),
+  function changeOccurrence(programId: number, occurrenceId: number, change: Partial<Occurrence>) {
+    const { occurrences } = programs.get(programId)
+    programs.change(programId, {
+      occurrences: occurrences.map((it) => (it.id === occurrenceId ? { ...it, ...change } : it)),
     })
   }
 
@@ -366,8 +366,8 @@ export default function publishingPlans(world: World) {
   return {
     ...programs,
     setStatus: setProgramStatus,
-    approveIssue: approveOccurrence,
-    createProgram,
+    approveIssue: approveProgramOccurrence,
+    createProgram: createPublishingProgram,
     finishArticle: setOccurrenceStatusByPost,
   }
 }
@@ -408,12 +408,12 @@ export const TOPICS = [
 
 function getWebsitePostTotals(world: World) {
   const posts = world.use(blogPosts).all()
-  const isRecent = ({ published_at: time }: { published_at: string | null }) =>
-    (time ?? '') > daysFromNow(-30)
+  const isRecentlyPublished = ({ published_at: time }: { published_at: string | null }) =>
+    (time ?? '') > dateTimeFromNow(-30)
   return {
     connected_sites: world.use(blogSites).all().length,
     drafts: countByStatus(posts, 'review'),
     scheduled: countByStatus(posts, 'approved'),
-    published_30d: posts.filter(isRecent).length,
+    published_30d: posts.filter(isRecentlyPublished).length,
   }
 }

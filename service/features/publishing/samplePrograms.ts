@@ -1,4 +1,4 @@
-import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
 import { getScheduledTimes, type Cadence } from './cadence.ts'
@@ -18,7 +18,7 @@ export function createSamplePrograms(
   nextId: () => number,
 ): Partial<Program>[] {
   /** Creates past and future newsletters or articles, in chronological order. */
-  const createOccurrences = (
+  const createSampleOccurrences = (
     cadence: Cadence,
     pastOccurrences: SampleOccurrence[],
     upcomingOccurrences: SampleOccurrence[],
@@ -31,14 +31,14 @@ export function createSamplePrograms(
       id: nextId(),
       sequence_no: index + 1,
       topic_mode: 'approved_topic',
-      scheduled_for: moments[index] ?? daysFromNow(0),
+      scheduled_for: moments[index] ?? dateTimeFromNow(0),
       ...issue,
     }))
   }
   const createActivityEvent = (title: string, daysFromToday: number, message: string) => ({
     id: nextId(),
     title,
-    created_at: daysFromNow(daysFromToday),
+    created_at: dateTimeFromNow(daysFromToday),
     message,
   })
   const usual = {
@@ -48,7 +48,7 @@ export function createSamplePrograms(
     list_id: null,
     site_id: null,
     thread_id: null,
-    authorization_expires_at: daysFromNow(150),
+    authorization_expires_at: dateTimeFromNow(150),
     events: [],
   } satisfies Partial<Program>
   const newsletter = { ...usual, channel: 'mailchimp', list_id: customers?.id ?? null } as const
@@ -60,7 +60,7 @@ export function createSamplePrograms(
       objective: 'One useful thing about roofs each month, so that customers think of us in time.',
       approval_mode: 'approve_each',
       cadence: MONTHLY,
-      occurrences: createOccurrences(
+      occurrences: createSampleOccurrences(
         MONTHLY,
         [
           {
@@ -101,7 +101,11 @@ export function createSamplePrograms(
       objective: 'What neighbors can do themselves before and after a storm.',
       list_id: neighbors?.id ?? null,
       cadence: FRIDAYS,
-      occurrences: createOccurrences(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
+      occurrences: createSampleOccurrences(
+        FRIDAYS,
+        [],
+        [{ topic: 'Loose shingles', status: 'planned' }],
+      ),
     },
     {
       ...newsletter,
@@ -109,7 +113,7 @@ export function createSamplePrograms(
       status: 'completed',
       objective: 'A short series about gutters.',
       cadence: MONTHLY,
-      authorization_expires_at: daysFromNow(-60),
+      authorization_expires_at: dateTimeFromNow(-60),
       occurrences: [],
     },
     {
@@ -117,14 +121,14 @@ export function createSamplePrograms(
       name: 'Roof advice on Fridays',
       objective: 'Plain answers to what customers ask on the phone.',
       cadence: FRIDAYS,
-      occurrences: createOccurrences(
+      occurrences: createSampleOccurrences(
         FRIDAYS,
         [
           {
             topic: 'Slate or shingles?',
             status: 'published',
             provider_status: 'publish',
-            provider_verified_at: daysFromNow(-6),
+            provider_verified_at: dateTimeFromNow(-6),
           },
           {
             topic: 'Skylights that stay dry',
@@ -148,8 +152,8 @@ export function createSamplePrograms(
       status: 'paused',
       objective: 'A series for the weeks with the most calls.',
       cadence: FRIDAYS,
-      authorization_expires_at: daysFromNow(-9),
-      occurrences: createOccurrences(
+      authorization_expires_at: dateTimeFromNow(-9),
+      occurrences: createSampleOccurrences(
         FRIDAYS,
         [],
         [{ topic: 'After the storm', status: 'planned' }],

@@ -1,8 +1,8 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import audiences from './audiences.ts'
@@ -30,7 +30,7 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .map((it) => toScheduleEntry(world, it)),
+        .map((it) => getProgramFactsForAssistant(world, it)),
     opens: (turn, { id }) =>
       createOpenPanelEvent(turn, getPanelName(turn.world.use(publishingPlans).get(id))),
     acts: [
@@ -67,12 +67,12 @@ export const topics: readonly Topic[] = [
             time: '09:00',
           },
           approval_mode: 'approve_each',
-          ends: daysFromNow(180),
+          ends: dateTimeFromNow(180),
         },
         TOPICS,
       )
       const days = program.occurrences.map(
-        ({ scheduled_for, topic }) => `- ${formatMonthAndDay(scheduled_for)}: ${topic}`,
+        ({ scheduled_for, topic }) => `- ${formatDate(scheduled_for)}: ${topic}`,
       )
       return {
         steps: ['Looking for topics…', 'Setting up the schedule…'],
@@ -93,7 +93,9 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .flatMap((program) => program.occurrences.map((issue) => toOccurrenceEntry(issue, program)))
+        .flatMap((program) =>
+          program.occurrences.map((issue) => toScheduledPublicationEntry(issue, program)),
+        )
         .toSorted((one, other) => Number(Boolean(other.needs)) - Number(Boolean(one.needs))),
     acts: [
       {
@@ -105,7 +107,7 @@ export const topics: readonly Topic[] = [
             .find(({ occurrences }) => occurrences.some((it) => it.id === id))
           const issue = program?.occurrences.find((it) => it.id === id)
           if (!program || issue?.status !== 'awaiting_approval') return null
-          const when = formatMonthAndDay(issue.scheduled_for)
+          const when = formatDate(issue.scheduled_for)
           const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
           return addYesNoQuestion(answer, 'Do you approve it?', () => {
             plans.approveIssue(program.id, id)
@@ -120,7 +122,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function toScheduleEntry(world: World, program: Program): Entry {
+function getProgramFactsForAssistant(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
   const next = occurrences.find(isUpcoming)
   const audience = world.use(audiences).find(program.list_id)?.name
@@ -131,14 +133,14 @@ function toScheduleEntry(world: World, program: Program): Entry {
     needs: getRequiredActionText(occurrences.find((it) => WAITING_STATUSES.includes(it.status))),
     facts: {
       For: audience ?? world.use(blogSites).find(program.site_id)?.site_name,
-      Next: next && `${formatMonthAndDay(next.scheduled_for)}: ${next.topic}`,
+      Next: next && `${formatDate(next.scheduled_for)}: ${next.topic}`,
       Approval: program.approval_mode === 'standing' ? 'none needed' : 'yours, each time',
     },
     text: objective,
   }
 }
 
-const toOccurrenceEntry = (occurrence: Occurrence, { name }: Program): Entry => ({
+const toScheduledPublicationEntry = (occurrence: Occurrence, { name }: Program): Entry => ({
   id: occurrence.id,
   title: occurrence.topic,
   is: [

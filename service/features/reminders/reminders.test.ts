@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
-import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import goalActions from '../goals/actions.ts'
 import plans from '../plans/plans.ts'
@@ -11,7 +11,8 @@ import peopleAndDates from '../settings/peopleAndDates.ts'
 import supplies from '../shopping/supplies.ts'
 import reminders from './reminders.ts'
 
-const createReminderWorld = () => createWorld([reminders, goalActions, peopleAndDates, supplies])
+const createReminderWorld = () =>
+  createServiceInstance([reminders, goalActions, peopleAndDates, supplies])
 interface Listed {
   message: string
   next_remind_at: string
@@ -24,7 +25,7 @@ async function getReminderDays(world: World, words: string) {
   }
   return all
     .filter(({ message }) => message.includes(words))
-    .map(({ next_remind_at }) => formatLocalDate(new Date(next_remind_at)))
+    .map(({ next_remind_at }) => formatLocalIsoDate(new Date(next_remind_at)))
 }
 
 test('the reminder for a yearly date is due a month before it, and is updated and deleted with the date', async () => {
@@ -38,7 +39,7 @@ test('the reminder for a yearly date is due a month before it, and is updated an
     .flatMap(({ dates }) => dates)
     .find((it) => it.label === 'Licence')!
   const { next_at } = (await sendRequest(here, `POST /api/my-facts/date/${id}/remind`)).body
-  expect(formatLocalDate(new Date(String(next_at)))).toMatch(/-02-28$/)
+  expect(formatLocalIsoDate(new Date(String(next_at)))).toMatch(/-02-28$/)
   const change = { ...day, the_date: '2021-07-15', revision: revision + 1 }
   await sendRequest(here, `PATCH /api/my-facts/date/${id}`, change)
   expect(await getReminderDays(here, 'Licence')).toEqual([expect.stringMatching(/-06-15$/)])
@@ -57,7 +58,7 @@ test('a recurring item on the shopping list creates a reminder that is due after
   expect(await getReminderDays(here, 'Sealant')).toEqual([])
 })
 
-test('a deleted reminder for a purchase or a yearly date isn’t created again, and disappears from the record that it belonged to', async () => {
+test('deleting the reminder for a purchase or a yearly date also turns it off in the item or date, so that it isn’t created again', async () => {
   const here = createReminderWorld()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
@@ -131,7 +132,11 @@ test('reminders by email count as delivered once they are due, and reminders for
   const { table } = here.use(reminders)
   const { events } = here.use(calendar)
   for (const { id } of table.all()) table.remove(id)
-  const event = events.add({ summary: 'Roof walk', start: daysFromNow(2), end: daysFromNow(2) })
+  const event = events.add({
+    summary: 'Roof walk',
+    start: dateTimeFromNow(2),
+    end: dateTimeFromNow(2),
+  })
   table.add({ message: 'Boots', event_id: event.id })
   table.add({ message: 'Papers', remind_at: minutesAgo(5), delivery_type: 'email' })
   table.add({ message: 'Ladder', remind_at: minutesAgo(5) })

@@ -6,7 +6,7 @@ import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
+import { formatDateAndTime, dateTimeFromNow } from '../../company/dates.ts'
 import { toInstant } from '../../company/localTimes.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendarWorkspace.ts'
@@ -172,7 +172,11 @@ export default function reminders(world: World) {
     }
   }
 
-  const changeReminder = (id: unknown, input: Partial<StoredReminder>, action: string) => {
+  const changeReminderAndHistory = (
+    id: unknown,
+    input: Partial<StoredReminder>,
+    action: string,
+  ) => {
     const { history } = table.get(id)
     const event = { at: new Date().toISOString(), action }
     return table.change(id, { ...input, history: [event, ...history] })
@@ -228,12 +232,12 @@ export default function reminders(world: World) {
       return { event_id: event.id, start: event.start }
     }
     const [source = '', start = ''] = reference.split('|')
-    const known = findEventChoices(source, '').some((event) => event.reference === reference)
+    const known = getCalendarEventOptions(source, '').some((event) => event.reference === reference)
     if (!known) throw refuse(422, 'This event no longer exists.')
     return { event_id: null, start }
   }
 
-  const findEventChoices = (source: string, startDate: string) => {
+  const getCalendarEventOptions = (source: string, startDate: string) => {
     const first = startDate ? toInstant(`${startDate}T00:00`, localTimeZone).getTime() : Date.now()
     return world
       .use(calendarWorkspace)
@@ -263,7 +267,7 @@ export default function reminders(world: World) {
       throw refuse(502, account?.calendar_error ?? 'This account is no longer connected.')
     if (!calendarId)
       return { calendars: account.calendars.map(({ id, name }) => ({ reference: id, name })) }
-    const found = findEventChoices(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
+    const found = getCalendarEventOptions(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
     return { events: found, coverage: `${found.length} events within a year.`, note: '' }
   })
 
@@ -273,9 +277,9 @@ export default function reminders(world: World) {
     schedule,
     ...input
   }: Partial<NewReminder>) {
-    const isDuplicate = (it: StoredReminder) =>
+    const isPendingWithSameMessage = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
-    if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isDuplicate))
+    if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isPendingWithSameMessage))
       throw refuse(422, 'A reminder with these words already exists.')
     const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
@@ -309,25 +313,41 @@ export default function reminders(world: World) {
     const input = json<OccurrenceChange & { message: string }>() as Partial<Changes>
     switch (input.options_action) {
       case undefined:
-        changeReminder(reminder.id, { message: input.message?.trim() ?? '' }, 'message_changed')
+        changeReminderAndHistory(
+          reminder.id,
+          { message: input.message?.trim() ?? '' },
+          'message_changed',
+        )
         return { response: 'The reminder’s text was changed.' }
       case 'done':
-        changeReminder(reminder.id, { completed_at: new Date().toISOString() }, 'completed')
+        changeReminderAndHistory(
+          reminder.id,
+          { completed_at: new Date().toISOString() },
+          'completed',
+        )
         return { response: 'Well done.' }
       case 'snooze': {
         const minutes = Number(input.minutes)
         if (!(minutes >= 1 && minutes <= 10_080))
           throw refuse(422, 'Snooze for 1 to 10080 minutes.')
         const remind_at = new Date(Date.now() + minutes * MINUTE_MS).toISOString()
-        changeReminder(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
+        changeReminderAndHistory(
+          reminder.id,
+          { remind_at, delivered_at: null, event_id: null },
+          'snoozed',
+        )
         return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
       case 'schedule':
         if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
-        changeReminder(reminder.id, { schedule: input.schedule!, skipped: [] }, 'schedule_changed')
+        changeReminderAndHistory(
+          reminder.id,
+          { schedule: input.schedule!, skipped: [] },
+          'schedule_changed',
+        )
         return { response: 'The series has been rescheduled.' }
       case 'skip_date':
-        changeReminder(
+        changeReminderAndHistory(
           reminder.id,
           { skipped: [...reminder.skipped, input.date ?? ''] },
           'date_skipped',
@@ -336,7 +356,7 @@ export default function reminders(world: World) {
     }
   })
   const rescheduleReminder = (id: unknown, remind_at: string) =>
-    changeReminder(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
+    changeReminderAndHistory(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
     const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', localTimeZone)
@@ -345,11 +365,11 @@ export default function reminders(world: World) {
     return { response: 'The reminder has been rescheduled.' }
   })
   world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
-    changeReminder(params.id, { series_status: 'paused' }, 'paused')
+    changeReminderAndHistory(params.id, { series_status: 'paused' }, 'paused')
     return { response: 'The series is paused.' }
   })
   world.on('PATCH /api/reminders/:id/resume', ({ params }) => {
-    changeReminder(params.id, { series_status: 'active' }, 'resumed')
+    changeReminderAndHistory(params.id, { series_status: 'active' }, 'resumed')
     return { response: 'The series has resumed.' }
   })
   world.on('DELETE /api/reminders/:id', ({ params }) => {
@@ -362,7 +382,11 @@ export default function reminders(world: World) {
     if (!next) throw refuse(409, 'There are no more reminders in this series.')
     const day = toZonedDateTimeLocal(next, series.schedule.timezone).slice(0, 10)
     const skipped = [...series.skipped, day]
-    changeReminder(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
+    changeReminderAndHistory(
+      series.id,
+      { skipped, next_instance_id: world.nextId() },
+      'occurrence_skipped',
+    )
     return { response: 'The next occurrence will be skipped.' }
   })
 
@@ -378,7 +402,7 @@ export default function reminders(world: World) {
   }
 
   /** Posts all due reminders in the open conversation. */
-  function deliverDueReminders(threadId: number) {
+  function postDueRemindersInChat(threadId: number) {
     const now = Date.now()
     for (const reminder of getRemindersWithDeliveryStatus()) {
       const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
@@ -394,7 +418,7 @@ export default function reminders(world: World) {
 
   world.on('GET /api/reminders/check', ({ query }) => {
     const thread = Number(query.get('thread_id'))
-    deliverDueReminders(thread)
+    postDueRemindersInChat(thread)
     const here = [...due.values()].filter(({ presentation }) => presentation.thread_id === thread)
     return {
       chat_presentations: here.map(({ id, text, claim, presentation }) => ({
@@ -410,14 +434,15 @@ export default function reminders(world: World) {
     if (due.get(id)?.claim !== json<{ claim_token: string }>().claim_token)
       throw refuse(409, 'This reminder is delivered somewhere else.')
     due.delete(id)
-    if (table.find(id)) changeReminder(id, { delivered_at: new Date().toISOString() }, 'delivered')
+    if (table.find(id))
+      changeReminderAndHistory(id, { delivered_at: new Date().toISOString() }, 'delivered')
     return { status: 'succeeded' }
   })
   world.on('PATCH /api/reminders/:id/mark-acknowledged', () => {})
 
   const { registerSection, preferences } = world.use(dashboard)
   registerSection('reminders', () => {
-    const until = daysFromNow(7 * preferences.getPreferences().calendar_horizon_weeks, '23:59')
+    const until = dateTimeFromNow(7 * preferences.getPreferences().calendar_horizon_weeks, '23:59')
     return getRemindersWithDeliveryStatus()
       .flatMap((reminder) => {
         const isDone = reminder.delivered_at && reminder.resource_kind !== 'series'

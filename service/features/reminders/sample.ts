@@ -1,5 +1,5 @@
 import { CUSTOMERS } from '../../company/company.ts'
-import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
 import type { StoredReminder } from './reminders.ts'
 
 const [whitfield, milton] = CUSTOMERS
@@ -21,7 +21,7 @@ export const createSampleReminders = (): Sample[] => [
   { message: `Call ${whitfield.name} about the quote`, remind_at: minutesAgo(-40) },
   {
     message: 'Order the chimney flashing',
-    remind_at: daysFromNow(2, '08:30'),
+    remind_at: dateTimeFromNow(2, '08:30'),
     delivery_type: 'internal',
   },
   {
@@ -48,7 +48,7 @@ export const createSampleReminders = (): Sample[] => [
   },
   {
     message: 'Thank Priya for the referral',
-    remind_at: daysFromNow(-1, '16:00'),
-    delivered_at: daysFromNow(-1, '16:00'),
+    remind_at: dateTimeFromNow(-1, '16:00'),
+    delivered_at: dateTimeFromNow(-1, '16:00'),
   },
 ]

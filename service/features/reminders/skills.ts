@@ -7,7 +7,7 @@ import { askToIgnoreDateException, parseRepeatSchedule } from '../../assistant/r
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
-  parseDayOnly,
+  parseDateRangeWithoutTime,
   HOLIDAY,
   parseFutureTime,
   findInvalidHour,
@@ -79,7 +79,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
     return askForDetails([`which day is “${unclear}”`], (nextTurn, day) =>
-      (parseDayOnly(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
+      (parseDateRangeWithoutTime(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
         ? createReminder(
             nextTurn,
             `${day} at ${parseTimeOfDay(day) ?? parseTimeOfDay(said) ?? '9:00'} to ${what || unclear}`,
@@ -155,13 +155,13 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
     (parseDateRange(when) && parseDateRange(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
   return isTwice && !removeTimePhrases(when)
     ? { time: when, message: what }
-    : { time: words, message: getReminderMessage(words) }
+    : { time: words, message: extractReminderMessage(words) }
 }
 
 /**
  * Returns what to remind the user of, without the time: "call Dana" for "on Friday to call Dana".
  */
-const getReminderMessage = (words: string) =>
+const extractReminderMessage = (words: string) =>
   removeTimePhrases(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

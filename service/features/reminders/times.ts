@@ -46,27 +46,27 @@ function getTimesInInterval(schedule: ReminderSchedule, intervalIndex: number): 
   const { frequency, interval, start, weekdays } = schedule
   const [date = '', time = ''] = start.split('T')
   const steps = intervalIndex * Math.max(1, interval)
-  const addTime = (day: string) => `${day}T${time}`
+  const toDateTimeOnDay = (day: string) => `${day}T${time}`
   switch (frequency) {
     case 'once':
       return intervalIndex === 0 ? [start] : []
     case 'hours':
       return [addMinutes(start, steps * 60)]
     case 'days':
-      return [addTime(addDaysToIsoDate(date, steps))]
+      return [toDateTimeOnDay(addDaysToIsoDate(date, steps))]
     case 'weeks': {
       const sunday = addDaysToIsoDate(date, steps * 7 - getWeekday(date))
       const wanted = weekdays.length > 0 ? weekdays : [getWeekday(date)]
       return WEEKDAYS.filter(({ value }) => wanted.includes(value)).map(({ value }) =>
-        addTime(addDaysToIsoDate(sunday, value)),
+        toDateTimeOnDay(addDaysToIsoDate(sunday, value)),
       )
     }
     case 'months':
-      return getScheduledDaysInMonth(schedule, getMonthAfter(date, steps)).map(addTime)
+      return getScheduledDaysInMonth(schedule, getMonthAfter(date, steps)).map(toDateTimeOnDay)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
       // A yearly schedule for February 29 uses March 1 in years without this day.
-      return [addTime(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
+      return [toDateTimeOnDay(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
     }
   }
 }
@@ -88,10 +88,10 @@ function getScheduledDaysInMonth(schedule: ReminderSchedule, month: string): str
 
 function isTimeAllowed(schedule: ReminderSchedule, time: string): boolean {
   const { active_start, active_end, quiet_start, quiet_end } = schedule
-  const isBetweenTimes = (from: string, until: string) =>
+  const isTimeBetween = (from: string, until: string) =>
     from <= until ? from <= time && time < until : from <= time || time < until
-  if (active_start && active_end && !isBetweenTimes(active_start, active_end)) return false
-  return !(quiet_start && quiet_end && isBetweenTimes(quiet_start, quiet_end))
+  if (active_start && active_end && !isTimeBetween(active_start, active_end)) return false
+  return !(quiet_start && quiet_end && isTimeBetween(quiet_start, quiet_end))
 }
 
 const getWeekday = (date: string) => getNoonInUtc(date).getUTCDay()

@@ -3,7 +3,7 @@ import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
 import {
-  parseFutureDays,
+  parseUpcomingDateRange,
   parseFutureTime,
   getNewTimePhrase,
   moveToNextWeekIfPast,
@@ -81,7 +81,7 @@ const REMINDERS: Topic = {
           getNextReminderTime(table.get(id)) ?? known.remind_at,
           deviceTimeZone(),
         ).split('T')
-        const [span, clock] = [parseFutureDays(when), parseTimeOfDay(when)]
+        const [span, clock] = [parseUpcomingDateRange(when), parseTimeOfDay(when)]
         const isSaid = Boolean(span ?? clock)
         const at = moveToNextWeekIfPast(
           when,

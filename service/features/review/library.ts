@@ -71,7 +71,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       const { type: mime, size } = content
       return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
     })
-  const toListItem = (review: SavedReview) => {
+  const toReviewListItem = (review: SavedReview) => {
     const linked = getReviewFiles(review)
     const document = storedFiles.find(review.documents[0]?.file)?.content
     return {
@@ -123,7 +123,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     const words = search.trim().toLowerCase()
     const matches = getAllReviews()
       .filter((review) => matchesFilter(query, 'kind', review.kind) && state.test(review.status))
-      .map(toListItem)
+      .map(toReviewListItem)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
     const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
     return {

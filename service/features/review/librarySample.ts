@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 
 export interface SampleReview {
   kind: 'review' | 'chat'
@@ -36,14 +36,14 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     kind: 'review',
     title: 'Permit 771 against the building code',
     status: 'in_progress',
-    happened_at: daysFromNow(0, '08:10'),
+    happened_at: dateTimeFromNow(0, '08:10'),
     inputs: ['permit-scan.pdf'],
   },
   {
     kind: 'chat',
     title: 'Is anything missing from the Harbor Street order?',
     status: 'saved',
-    happened_at: daysFromNow(-1, '09:45'),
+    happened_at: dateTimeFromNow(-1, '09:45'),
     inputs: ['material-order.csv', 'price-list.xlsx'],
     body: ORDER_CHECK,
     conversation: 'Harbor Street: order list',
@@ -52,28 +52,28 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     kind: 'review',
     title: 'Subcontract for Harbor Street',
     status: 'completed',
-    happened_at: daysFromNow(-2, '10:15'),
+    happened_at: dateTimeFromNow(-2, '10:15'),
     sample: 'subcontract',
   },
   {
     kind: 'review',
     title: 'Floor plans of the Dunmore Hill chapel',
     status: 'failed',
-    happened_at: daysFromNow(-15, '10:05'),
+    happened_at: dateTimeFromNow(-15, '10:05'),
     inputs: ['damaged-plans.pdf'],
   },
   {
     kind: 'review',
     title: 'Contract with Alder Roofing Supply',
     status: 'completed',
-    happened_at: daysFromNow(-20, '11:30'),
+    happened_at: dateTimeFromNow(-20, '11:30'),
     inputs: ['supplier-contract.docx'],
   },
   {
     kind: 'chat',
     title: 'Does the insurance cover steep roofs?',
     status: 'saved',
-    happened_at: daysFromNow(-22, '15:15'),
+    happened_at: dateTimeFromNow(-22, '15:15'),
     inputs: ['insurance-2026.txt'],
     body: 'It does, **up to 40 feet**. Scaffolding is not part of the policy: the rental company insures it.',
     isForeign: true,
@@ -82,21 +82,21 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     kind: 'chat',
     title: 'Questions for the safety briefing',
     status: 'saved',
-    happened_at: daysFromNow(-30, '07:50'),
+    happened_at: dateTimeFromNow(-30, '07:50'),
     error: 'The conversation of this review was deleted. The answer went with it.',
   },
   {
     kind: 'review',
     title: 'Building terms for the Dunmore Hill chapel',
     status: 'completed',
-    happened_at: daysFromNow(-130, '09:30'),
+    happened_at: dateTimeFromNow(-130, '09:30'),
     sample: 'chapel',
   },
   {
     kind: 'review',
     title: 'License of the City of Port Alder',
     status: 'completed',
-    happened_at: daysFromNow(-400, '09:00'),
+    happened_at: dateTimeFromNow(-400, '09:00'),
     inputs: ['business-license.pdf'],
   },
 ]

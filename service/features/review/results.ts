@@ -80,15 +80,15 @@ export default function reviewResults(world: World) {
     if (review.kind !== 'review') throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const getReviewResults = (review: SavedReview) => {
+  const getOrCreateReviewResults = (review: SavedReview) => {
     const results = resultsByReview.get(review.id) ?? createReviewResults(review)
     resultsByReview.set(review.id, results)
     return results
   }
-  const getReviewResultsById = (id: string) => getReviewResults(getExistingReview(id))
+  const getReviewResultsById = (id: string) => getOrCreateReviewResults(getExistingReview(id))
 
   async function createReviewResults(review: SavedReview): Promise<Results> {
-    const { paper, mime, found } = await readReviewedDocument(review)
+    const { paper, mime, found } = await readDocumentAndFindConcerns(review)
     const hasFailed = review.status === 'failed' || !paper.text.trim()
     if (hasFailed) reviews.change(review.id, { status: 'failed' })
     const results: Results = {
@@ -113,13 +113,13 @@ export default function reviewResults(world: World) {
         results.synthesis = null
         results.isPartial = true
         reviews.change(review.id, { status: 'completed' })
-        startAnnotation(results)
+        startPdfAnnotation(results)
       })
-    else startAnnotation(results)
+    else startPdfAnnotation(results)
     return results
   }
 
-  function startAnnotation({ mime, hasFailed, annotation }: Results) {
+  function startPdfAnnotation({ mime, hasFailed, annotation }: Results) {
     if (mime !== PDF || hasFailed || annotation.isDone) return
     annotation.job ??= world.job(CLOUDS_MS, () => {
       annotation.job = null
@@ -127,7 +127,7 @@ export default function reviewResults(world: World) {
     })
   }
 
-  async function readReviewedDocument({ sample, documents }: SavedReview) {
+  async function readDocumentAndFindConcerns({ sample, documents }: SavedReview) {
     if (sample === 'subcontract') {
       const paper = layOutTextPages(SUBCONTRACT)
       return { paper, mime: PDF, found: locateQuotes(paper.text, SUBCONTRACT_CONCERNS) }
@@ -155,14 +155,14 @@ export default function reviewResults(world: World) {
   })
 
   async function createReviewResponse(review: SavedReview) {
-    const results = await getReviewResults(review)
+    const results = await getOrCreateReviewResults(review)
     const { paper, mime, hasFailed, synthesis, isPartial, annotation, consensus } = results
     const findings = synthesis ? [] : results.findings.slice(0, isPartial ? -1 : undefined)
     const isPdf = mime === PDF
     const boxes = isPdf ? getWordBoxes(paper) : null
     const base = `/api/reviews/${review.id}`
     const isSample = review.sample === 'subcontract'
-    const getReviewSummary = () => {
+    const getDocumentReviewSummary = () => {
       if (hasFailed)
         return 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
       if (findings.length === 0) return ''
@@ -180,7 +180,7 @@ export default function reviewResults(world: World) {
         findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
-        summary: getReviewSummary(),
+        summary: getDocumentReviewSummary(),
         key_terms: JSON.stringify(
           isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
         ),
@@ -233,7 +233,7 @@ export default function reviewResults(world: World) {
     const review = reviews
       .all()
       .find(({ kind, status }) => kind === 'review' && status === 'completed')
-    return review ? { review, ...(await getReviewResults(review)) } : null
+    return review ? { review, ...(await getOrCreateReviewResults(review)) } : null
   }
 
   const annotatedPdf = ({ id }: SavedReview, { printed }: Paper) => ({
@@ -258,12 +258,12 @@ export default function reviewResults(world: World) {
 
   world.on('POST /api/reviews/:id/annotate', async ({ params }) => {
     const review = getExistingReview(params.id)
-    const results = await getReviewResults(review)
+    const results = await getOrCreateReviewResults(review)
     if (results.mime !== PDF)
       throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
     if (results.annotation.isDone)
       return { status: 'done', annotated_pdf: annotatedPdf(review, results.paper) }
-    startAnnotation(results)
+    startPdfAnnotation(results)
     return { status: 'queued', annotated_pdf: null }
   })
 
@@ -292,11 +292,11 @@ export default function reviewResults(world: World) {
   })
 
   const getFinding = async (reviewId: string, findingKey: string) => {
-    const found = (await getReviewResultsById(reviewId)).findings.find(
+    const matchingFinding = (await getReviewResultsById(reviewId)).findings.find(
       (each) => getFindingKey(each) === findingKey,
     )
-    if (!found) throw refuse(404, 'This finding no longer exists.')
-    return found
+    if (!matchingFinding) throw refuse(404, 'This finding no longer exists.')
+    return matchingFinding
   }
   world.on('POST /api/reviews/:id/findings/:finding/resolve', async ({ params, json }) => {
     const finding = await getFinding(params.id, params.finding)
@@ -321,7 +321,7 @@ export default function reviewResults(world: World) {
 
   world.on('POST /api/reviews/:id/generate-final-draft', async ({ params }) => {
     const review = getExistingReview(params.id)
-    const { findings } = await getReviewResults(review)
+    const { findings } = await getOrCreateReviewResults(review)
     const settled = findings.filter(({ resolved }) => resolved)
     if (settled.length === 0)
       throw refuse(422, {
@@ -385,7 +385,7 @@ export default function reviewResults(world: World) {
     reviewers: (await getReviewResultsById(params.id)).reviewers,
   }))
 
-  const createReviewReport = async (reviewId: string) => {
+  const buildReviewReportMarkdown = async (reviewId: string) => {
     const { title } = getExistingReview(reviewId)
     const { findings } = await getReviewResultsById(reviewId)
     const parts = findings.map(
@@ -396,11 +396,13 @@ export default function reviewResults(world: World) {
   }
   world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
     createDownloadResponse(
-      new File([await createReviewReport(params.id)], 'findings.md', { type: 'text/markdown' }),
+      new File([await buildReviewReportMarkdown(params.id)], 'findings.md', {
+        type: 'text/markdown',
+      }),
     ),
   )
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
-    createDownloadResponse(createPdf('findings.pdf', await createReviewReport(params.id))),
+    createDownloadResponse(createPdf('findings.pdf', await buildReviewReportMarkdown(params.id))),
   )
   return { getLatestReview: getLatestReviewWithResults }
 }

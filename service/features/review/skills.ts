@@ -51,7 +51,7 @@ const skills: Skill[] = [
         const clause = findings.find(({ quote, risk }) =>
           words.some(createWordMatcher(`${quote} ${risk}`)),
         )
-        const getAnswerPoints = () => {
+        const getAnswerBulletPoints = () => {
           if (/^compare/i.test(question))
             return findings.flatMap(({ quote, standard }) =>
               standard ? `“${quote}” Usual: ${standard}` : [],
@@ -59,9 +59,9 @@ const skills: Skill[] = [
           if (/missing/i.test(question)) return findings.flatMap(({ standard }) => standard ?? [])
           return findings.map(({ action }) => action)
         }
-        const getAnswerText = () => {
+        const getReviewAnswerText = () => {
           if (!/^what happens/i.test(question))
-            return getAnswerPoints()
+            return getAnswerBulletPoints()
               .slice(0, 6)
               .map((point) => `- ${point}`)
               .join('\n')
@@ -69,7 +69,7 @@ const skills: Skill[] = [
           return 'It says nothing about that. Ask for a clause before you sign.'
         }
         return {
-          text: `From “${review.title}”:\n\n${getAnswerText()}\n\n[[REVIEW_CARD:${review.id}]]`,
+          text: `From “${review.title}”:\n\n${getReviewAnswerText()}\n\n[[REVIEW_CARD:${review.id}]]`,
         }
       },
     }),

@@ -18,14 +18,20 @@ const MAX_ROWS = 40
  * references, finds the most similar line of the document, and checks whether it contains the same
  * numbers.
  */
-export function compareDocuments(references: readonly string[], target: string): Row[] {
+export function compareNumbersInDocuments(
+  references: readonly string[],
+  checkedText: string,
+): Row[] {
   const wanted = references.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
-  const lines = findLinesWithNumbers(target).map((line) => ({ line, words: findWords(line) }))
+  const lines = findLinesWithNumbers(checkedText).map((line) => ({
+    line,
+    words: getNormalizedWords(line),
+  }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
-  const isUnique = (word: string) =>
-    wanted.filter((line) => findWords(line).includes(word)).length === 1
+  const isInOnlyOneWantedLine = (word: string) =>
+    wanted.filter((line) => getNormalizedWords(line).includes(word)).length === 1
   return wanted.map((line): Row => {
-    const uniqueWords = findWords(line).filter(isUnique)
+    const uniqueWords = getNormalizedWords(line).filter(isInOnlyOneWantedLine)
     const sharedCounts = lines.map(
       ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
     )
@@ -45,7 +51,7 @@ const findLinesWithNumbers = (text: string) =>
     .map((line) => line.trim())
     .filter((line) => /\d/.test(line))
 
-const findWords = (line: string) =>
+const getNormalizedWords = (line: string) =>
   (line.toLowerCase().match(/\p{L}{3,}/gu) ?? []).map((word) => word.replace(/s$/, ''))
 
 const findNumbers = (line: string) =>
@@ -58,7 +64,7 @@ export const findDeviatingQuotes = (rows: readonly Row[]) =>
     quote && verdict === 'does_not_conform' ? [{ quote, severity: 'medium' as const }] : [],
   )
 
-export const createComparisonReport = (resultText: string) => `# 🎯 Conformance report
+export const createConformanceReport = (resultText: string) => `# 🎯 Conformance report
 
 ${resultText}
 
@@ -76,7 +82,7 @@ export function summarizeComparison(rows: readonly Row[]): Partial<RoutineRun> {
     return {
       title: formatCountWithNoun(deviations.length, 'deviation'),
       summary: first,
-      output: createComparisonReport(deviations.join('\n\n')),
+      output: createConformanceReport(deviations.join('\n\n')),
       significance: 'major',
     }
   const [title, summary] = rows.some(({ found }) => found)
@@ -85,7 +91,7 @@ export function summarizeComparison(rows: readonly Row[]): Partial<RoutineRun> {
         'Nothing could be compared',
         'The local service compares figures, and found none that belong together.',
       ]
-  return { title, summary, output: createComparisonReport(summary), significance: 'routine' }
+  return { title, summary, output: createConformanceReport(summary), significance: 'routine' }
 }
 
 const VERDICT_REASONS: Record<Row['verdict'], string> = {

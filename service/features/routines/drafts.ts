@@ -5,7 +5,7 @@ import { shortenToTitle } from '../../assistant/words.ts'
  * Drafts a routine for a task that the user has described. If the task mentions "compare", the
  * routine has several steps. To test a rejection, mention a "password".
  */
-export function createRoutineDraft(task: string, mode: string): object {
+export function buildRoutineDraftResponse(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
     return {
       success: false,
@@ -24,7 +24,7 @@ export function createRoutineDraft(task: string, mode: string): object {
     description: `${words}.`,
     system_prompt: `${words}.\n\nBegin with the most important finding. Name people, amounts and days. Say so plainly when there is nothing new.`,
   }
-  if (!isMulti) return { ...draft, allowed_tools: findTools(task) }
+  if (!isMulti) return { ...draft, allowed_tools: chooseToolsForTask(task) }
   return {
     shape: 'multi',
     parent: {
@@ -34,7 +34,7 @@ export function createRoutineDraft(task: string, mode: string): object {
       synthesis_prompt: 'Put the findings side by side and answer {{user_request}} first.',
     },
     steps: [
-      createRoutineStep('gather', 'Gather the facts', findTools(task)),
+      createRoutineStep('gather', 'Gather the facts', chooseToolsForTask(task)),
       createRoutineStep('look_back', 'Compare with the last run', ['thread_search']),
       {
         ...createRoutineStep('check', 'Check the findings', []),
@@ -70,7 +70,7 @@ const TOOLS: [about: RegExp, tools: string[]][] = [
   [/email/i, ['read_my_email']],
 ]
 
-function findTools(task: string): string[] {
+function chooseToolsForTask(task: string): string[] {
   const tools = TOOLS.flatMap(([about, keys]) => (about.test(task) ? keys : []))
   return tools.length > 0 ? tools : ['web_search']
 }

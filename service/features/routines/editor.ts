@@ -5,8 +5,13 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { TIME_SOURCES } from '../time-tracking/time.ts'
 import people from '../users/people.ts'
-import { createRoutineDraft } from './drafts.ts'
-import routines, { isComparisonRoutine, getStepState, type Routine, type Step } from './routines.ts'
+import { buildRoutineDraftResponse } from './drafts.ts'
+import routines, {
+  isComparisonRoutine,
+  getRunStepState,
+  type Routine,
+  type Step,
+} from './routines.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
   reuse_existing_id: number | null
@@ -76,7 +81,7 @@ export default function routineEditor(world: World) {
           toStepResponse(
             step,
             isComparisonRoutine(routine),
-            last ? getStepState(last, index) : null,
+            last ? getRunStepState(last, index) : null,
           ),
         ),
       }),
@@ -130,12 +135,12 @@ export default function routineEditor(world: World) {
   }
 
   function saveRoutine(existingRoutine: Routine | null, form: FormData): Routine {
-    const getFormText = (name: string) => {
+    const getFormFieldText = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const errors = getFieldErrors(getFormText)
-    const slug = existingRoutine?.slug ?? getFormText('slug')
+    const errors = getRoutineFormErrors(getFormFieldText)
+    const slug = existingRoutine?.slug ?? getFormFieldText('slug')
     if (
       !existingRoutine &&
       table.all().some((routine) => routine.slug === slug && !routine.deleted_at)
@@ -143,35 +148,41 @@ export default function routineEditor(world: World) {
       errors['slug'] = ['Another routine already has this ID.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
-    const isMulti = getFormText('shape') === 'multi'
-    const payload = (
-      isMulti ? JSON.parse(getFormText('multistep_payload')) : {}
+    const isMulti = getFormFieldText('shape') === 'multi'
+    const multistepPayload = (
+      isMulti ? JSON.parse(getFormFieldText('multistep_payload')) : {}
     ) as Partial<Routine> & {
       steps?: SentStep[]
     }
-    const { steps: sent = [], ...prompts } = payload
+    const { steps: sent = [], ...prompts } = multistepPayload
     const input: Partial<Routine> = {
-      name: getFormText('name'),
+      name: getFormFieldText('name'),
       slug,
-      description: getFormText('description'),
-      status: getFormText('status') as Routine['status'],
-      trigger_type: getFormText('trigger_type') as Routine['trigger_type'],
-      trigger_cron: getFormText('trigger_cron'),
-      trigger_aliases: getFormText('trigger_aliases'),
-      trigger_config: JSON.parse(getFormText('trigger_config_json')) as Record<string, unknown>,
-      allowed_tools: getFormText('allowed_tools').split(',').filter(Boolean),
-      output_destination: getFormText('output_destination'),
-      output_destinations: JSON.parse(getFormText('output_destinations_json')) as string[],
-      output_config: { ...existingRoutine?.output_config, ...getDestinationSettings(getFormText) },
-      system_prompt: getFormText('system_prompt'),
-      user_task_description: getFormText('user_task_description'),
-      preferred_model: getFormText('preferred_model') || null,
-      fallback_model: getFormText('fallback_model') || null,
-      planner_model: getFormText('planner_model') || null,
+      description: getFormFieldText('description'),
+      status: getFormFieldText('status') as Routine['status'],
+      trigger_type: getFormFieldText('trigger_type') as Routine['trigger_type'],
+      trigger_cron: getFormFieldText('trigger_cron'),
+      trigger_aliases: getFormFieldText('trigger_aliases'),
+      trigger_config: JSON.parse(getFormFieldText('trigger_config_json')) as Record<
+        string,
+        unknown
+      >,
+      allowed_tools: getFormFieldText('allowed_tools').split(',').filter(Boolean),
+      output_destination: getFormFieldText('output_destination'),
+      output_destinations: JSON.parse(getFormFieldText('output_destinations_json')) as string[],
+      output_config: {
+        ...existingRoutine?.output_config,
+        ...getDestinationSettings(getFormFieldText),
+      },
+      system_prompt: getFormFieldText('system_prompt'),
+      user_task_description: getFormFieldText('user_task_description'),
+      preferred_model: getFormFieldText('preferred_model') || null,
+      fallback_model: getFormFieldText('fallback_model') || null,
+      planner_model: getFormFieldText('planner_model') || null,
       updated_at: new Date().toISOString(),
       ...(form.has('visibility') && {
-        visibility: getFormText('visibility') as Routine['visibility'],
-        team_audience: (getFormText('team_audience') || null) as Routine['team_audience'],
+        visibility: getFormFieldText('visibility') as Routine['visibility'],
+        team_audience: (getFormFieldText('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
       steps: saveSteps(existingRoutine?.steps ?? [], sent),
@@ -198,7 +209,7 @@ export default function routineEditor(world: World) {
       const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
       if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
       await pause(THINKING_MS)
-      return createRoutineDraft(task_description, routine_mode)
+      return buildRoutineDraftResponse(task_description, routine_mode)
     })
   world.on('POST /api/routines/transcribe', ({ form }) => {
     const sound = form.get('audio')
@@ -300,7 +311,7 @@ export default function routineEditor(world: World) {
 }
 
 /** Returns error messages for missing values in the routine editor, by field. */
-function getFieldErrors(getValue: (name: string) => string): Record<string, string[]> {
+function getRoutineFormErrors(getValue: (name: string) => string): Record<string, string[]> {
   const destinations = JSON.parse(getValue('output_destinations_json') || '[]') as string[]
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],

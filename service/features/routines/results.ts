@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
-import { writeCsv } from '../../world/csv.ts'
+import { buildCsvText } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter } from '../../world/search.ts'
@@ -24,7 +24,7 @@ export default function routineResults(world: World) {
   const canManage = (routine: Routine | undefined) =>
     routine?.owner_id === currentSession.user.id || /admin/.test(currentSession.role ?? '')
   const isRunInPeriod = (query: URLSearchParams, { started_at }: RoutineRun) => {
-    const day = formatLocalDate(new Date(started_at))
+    const day = formatLocalIsoDate(new Date(started_at))
     return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
   }
   const matchesSearch = (query: URLSearchParams, ...texts: (string | null)[]) =>
@@ -73,7 +73,7 @@ export default function routineResults(world: World) {
       run.significance,
       run.summary ?? '',
     ])
-    const text = writeCsv([['Run', 'Started', 'Status', 'Significance', 'Summary'], ...rows])
+    const text = buildCsvText([['Run', 'Started', 'Status', 'Significance', 'Summary'], ...rows])
     return createDownloadResponse(new File([text], 'runs.csv', { type: 'text/csv' }))
   })
 
@@ -112,7 +112,7 @@ export default function routineResults(world: World) {
     }),
   }))
 
-  const getAllRunResults = () =>
+  const getVisibleRunsWithResults = () =>
     runs
       .all()
       .filter(({ memory_id, routine_id }) => {
@@ -123,7 +123,7 @@ export default function routineResults(world: World) {
   const isRunInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
     query.get('scope') === 'account' || table.find(routine_id)?.owner_id === currentSession.user.id
   const findRunResults = (query: URLSearchParams) =>
-    getAllRunResults().filter((run) => {
+    getVisibleRunsWithResults().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
@@ -134,7 +134,7 @@ export default function routineResults(world: World) {
         matchesSearch(query, run.title, run.output, routine?.name ?? '')
       )
     })
-  const toResultResponse = (run: RoutineRun) => {
+  const toRoutineResultResponse = (run: RoutineRun) => {
     const routine = table.find(run.routine_id)
     const isTeam = routine?.visibility === 'team'
     return {
@@ -159,15 +159,15 @@ export default function routineResults(world: World) {
     }
   }
   world.on('GET /api/routines/results', ({ query }) => {
-    const known = getAllRunResults().filter(
+    const known = getVisibleRunsWithResults().filter(
       (run) => !run.result_deleted_at && isRunInScope(query, run),
     )
     const { rows, pagination } = paginate(findRunResults(query), query, 25)
     const countResultsBySignificance = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
-    const producing = [...new Set(getAllRunResults().map(({ routine_id }) => routine_id))]
+    const producing = [...new Set(getVisibleRunsWithResults().map(({ routine_id }) => routine_id))]
     return {
-      findings: rows.map(toResultResponse),
+      findings: rows.map(toRoutineResultResponse),
       stats: {
         total: known.length,
         major_count: countResultsBySignificance('major'),
@@ -213,7 +213,7 @@ export default function routineResults(world: World) {
       runs.change(id, { result_deleted_at: restore ? null : new Date().toISOString() })
     return { ok: true, changed: selectedIds.length }
   })
-  return { toResultResponse }
+  return { toResultResponse: toRoutineResultResponse }
 }
 
 const createAuditReport = (run: RoutineRun) =>

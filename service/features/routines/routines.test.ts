@@ -4,17 +4,17 @@ import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld } from '../../world/world.ts'
-import session, { signIn } from '../app/session.ts'
+import { createServiceInstance } from '../../world/world.ts'
+import session, { applySignInToSession } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
-import { compareDocuments, summarizeComparison } from './conformance.ts'
+import { compareNumbersInDocuments, summarizeComparison } from './conformance.ts'
 import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
 
 const createRoutineWorld = () => {
-  const world = createWorld([routineEditor, routineResults, routineComparisons])
+  const world = createServiceInstance([routineEditor, routineResults, routineComparisons])
   const { routines: table, getVisibleRoutines } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
   return { world, table, getVisibleRoutines, find }
@@ -60,7 +60,7 @@ test('if the user changes the task of a routine, its steps are replaced with the
   expect(keys).toEqual(['alder_prices', task_key])
 })
 
-test('a comparison whose setup has failed can be retried', async () => {
+test('a routine that compares documents can be set up again after its setup has failed', async () => {
   const { world, getVisibleRoutines } = createRoutineWorld()
   const { preparations } = (await sendRequest(world, 'GET /api/routines')).body
   const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
@@ -71,7 +71,7 @@ test('a comparison whose setup has failed can be retried', async () => {
   expect(getVisibleRoutines().map(({ name }) => name)).toContain(failed.name)
 })
 
-test('a comparison reports its findings and marks them in a copy of the document', async () => {
+test('a routine that compares two documents lists its findings and marks them in a copy of the document', async () => {
   const { world, find } = createRoutineWorld()
   const { id } = find('orders-against-the-price-list')
   const own = world.use(files)
@@ -103,7 +103,7 @@ test('a comparison reports its findings and marks them in a copy of the document
   ])
 })
 
-test('a test run of a sample comparison has results', async () => {
+test('a test run of the routine that compares orders with the price list has results', async () => {
   const { world, find } = createRoutineWorld()
   const { id } = find('orders-against-the-price-list')
   await sendRequest(world, `POST /api/routines/${id}/test-run`)
@@ -114,17 +114,17 @@ test('a test run of a sample comparison has results', async () => {
 
 test('a routine that the assistant creates belongs to the user who has asked for it', () => {
   const { world, getVisibleRoutines } = createRoutineWorld()
-  signIn(world.use(session), { user: { id: PEOPLE[1].id } })
+  applySignInToSession(world.use(session), { user: { id: PEOPLE[1].id } })
   askAssistant(world, 'Every Monday morning, list the quotes that expire this week')
   expect(getVisibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
 test('documents that have nothing in common aren’t reported as matching', () => {
-  const rows = compareDocuments(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
+  const rows = compareNumbersInDocuments(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
   expect(summarizeComparison(rows).title).toBe('Nothing could be compared')
 })
 
-test('a routine that was started is listed as in progress with a new version stamp, and has a result when it is finished', async () => {
+test('starting a routine lists its run as in progress and changes the list’s version stamp, and the finished run has a result', async () => {
   const { world, find } = createRoutineWorld()
   const status = async () => (await sendRequest(world, 'GET /api/routines/inflight-status')).body
   const before = await status()
@@ -141,7 +141,7 @@ test('a routine that was started is listed as in progress with a new version sta
 })
 
 test('the PDF of a routine run contains its report', async () => {
-  const world = createWorld([routineResults])
+  const world = createServiceInstance([routineResults])
   const run = world
     .use(routines)
     .runs.all()

@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -202,17 +202,17 @@ export default function routines(world: World) {
 
   function startRun(routine: Routine, isDryRun: boolean): RoutineRun {
     const run = runs.add({ routine_id: routine.id, is_dry_run: isDryRun ? 1 : 0 })
-    const advanceRun = (
+    const changeRunIfInStatus = (
       expectedStatus: RoutineRun['status'],
       getChanges: () => Partial<RoutineRun>,
     ) => {
       if (runs.find(run.id)?.status === expectedStatus) runs.change(run.id, getChanges())
     }
     world.job(1000, () => {
-      advanceRun('queued', () => ({ status: 'running' }))
+      changeRunIfInStatus('queued', () => ({ status: 'running' }))
       world.job(5000, () => {
         const finishRun = (result: Partial<RoutineRun>) =>
-          advanceRun('running', () => ({
+          changeRunIfInStatus('running', () => ({
             ...result,
             status: 'success',
             elapsed_ms: Date.now() - Date.parse(run.started_at),
@@ -236,13 +236,15 @@ export default function routines(world: World) {
       }),
     )
   for (const { id, output_config } of table.all().filter(isComparisonRoutine)) {
-    const documents = (output_config['documents'] as { name: string }[]).map((document) => ({
-      ...document,
-      file_id: storedFiles
-        .all()
-        .find(({ title, content }) => [title, content.name].includes(document.name))?.id,
-    }))
-    table.change(id, { output_config: { ...output_config, documents } })
+    const documentsWithFileIds = (output_config['documents'] as { name: string }[]).map(
+      (document) => ({
+        ...document,
+        file_id: storedFiles
+          .all()
+          .find(({ title, content }) => [title, content.name].includes(document.name))?.id,
+      }),
+    )
+    table.change(id, { output_config: { ...output_config, documents: documentsWithFileIds } })
   }
 
   world.on('GET /api/routines', ({ query }) => {
@@ -304,7 +306,7 @@ export default function routines(world: World) {
         const last = getLastRun(routine)
         if (routine.steps.length === 0 || !last) return null
         return Object.fromEntries(
-          routine.steps.map(({ routine_id }, index) => [routine_id, getStepState(last, index)]),
+          routine.steps.map(({ routine_id }, index) => [routine_id, getRunStepState(last, index)]),
         )
       }),
     }
@@ -382,7 +384,7 @@ export default function routines(world: World) {
         id: run.id,
         routine_id: run.routine_id,
         routine_name: table.find(run.routine_id)?.name ?? 'Routine',
-        is_today: run.started_at >= daysFromNow(0, '00:00'),
+        is_today: run.started_at >= dateTimeFromNow(0, '00:00'),
         summary: run.output,
         run_status: run.status,
         error_message: run.error_message,
@@ -427,7 +429,7 @@ const NO_CLOUDS: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
   cloudedFile: null,
 }
 
-export function getStepState({ status }: RoutineRun, index: number): string {
+export function getRunStepState({ status }: RoutineRun, index: number): string {
   if (status === 'success') return 'done'
   const isFirst = index === 0
   if (IN_FLIGHT.has(status)) return isFirst && status === 'running' ? 'done' : 'waiting'

@@ -1,7 +1,7 @@
 import { PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import { ORDER, PRICES } from '../files/sample.ts'
-import { compareDocuments, createComparisonReport, type Row } from './conformance.ts'
+import { compareNumbersInDocuments, createConformanceReport, type Row } from './conformance.ts'
 import type { Routine, RoutineRun, Step } from './routines.ts'
 
 type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
@@ -34,8 +34,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     output_destination: 'email',
     output_destinations: ['email'],
     output_config: { to: 'maya@brightwater.example', subject_template: 'Quotes: {{date}}' },
-    created_at: daysFromNow(-90),
-    updated_at: daysFromNow(-2, '10:00'),
+    created_at: dateTimeFromNow(-90),
+    updated_at: dateTimeFromNow(-2, '10:00'),
   },
   {
     name: 'Storm watch',
@@ -49,8 +49,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     team_audience: 'staff_and_admins',
     allowed_tools: ['weather_current', 'weather_forecast', 'weather_alerts'],
     owner_id: tom.id,
-    created_at: daysFromNow(-60),
-    updated_at: daysFromNow(-3),
+    created_at: dateTimeFromNow(-60),
+    updated_at: dateTimeFromNow(-3),
   },
   {
     name: 'Shingle prices',
@@ -66,8 +66,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     trigger_type: 'schedule',
     trigger_cron: '30 6 * * 1',
     trigger_config: { schedule_version: 1, frequency: 'weekly', time: '06:30', days: [1] },
-    created_at: daysFromNow(-45),
-    updated_at: daysFromNow(-4),
+    created_at: dateTimeFromNow(-45),
+    updated_at: dateTimeFromNow(-4),
     steps: [
       createSampleStep('alder_prices', 'Prices at Alder Roofing Supply'),
       createSampleStep('northyard_prices', 'Prices at Northyard'),
@@ -86,8 +86,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     user_task_description: 'Remind the crew of ladders whose inspection expires this month.',
     system_prompt: 'List ladders by the day on which their inspection ends.',
     status: 'paused',
-    created_at: daysFromNow(-120),
-    updated_at: daysFromNow(-20),
+    created_at: dateTimeFromNow(-120),
+    updated_at: dateTimeFromNow(-20),
   },
   {
     name: 'New permits',
@@ -100,8 +100,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     trigger_config: { aliases: ['check the permits'] },
     trigger_aliases: 'check the permits',
     allowed_tools: ['construction_permits', 'web_search'],
-    created_at: daysFromNow(-6),
-    updated_at: daysFromNow(-6),
+    created_at: dateTimeFromNow(-6),
+    updated_at: dateTimeFromNow(-6),
   },
   {
     name: 'Roofing news',
@@ -115,8 +115,8 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     trigger_cron: '0 7,17 * * *',
     trigger_config: { schedule_version: 1, cron: '0 7,17 * * *' },
     allowed_tools: ['web_search'],
-    created_at: daysFromNow(-70),
-    updated_at: daysFromNow(-30),
+    created_at: dateTimeFromNow(-70),
+    updated_at: dateTimeFromNow(-30),
   },
   createComparisonRoutine({
     name: 'Orders against the price list',
@@ -191,8 +191,8 @@ function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
         ],
       },
     },
-    created_at: daysFromNow(-80),
-    updated_at: daysFromNow(-12),
+    created_at: dateTimeFromNow(-80),
+    updated_at: dateTimeFromNow(-12),
     steps: [
       createDocumentReadingStep('order', 1),
       createDocumentReadingStep('prices', 1),
@@ -325,17 +325,21 @@ const createScheduledSampleRun = (
 ): SampleRun => ({
   routine,
   status: 'success',
-  started_at: daysFromNow(-1 - index * intervalDays, time),
+  started_at: dateTimeFromNow(-1 - index * intervalDays, time),
   elapsed_ms: 18_000 + index * 1700,
   ...getSampleRunResult(routine, index),
 })
 
-const createPartialResultMessage = (done: number, stopped: number, failed = 0) =>
-  `[partial_result] ${done}/${done + stopped + failed} steps completed; ${stopped} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
+const createPartialResultMessage = (
+  completedSteps: number,
+  stoppedSteps: number,
+  failedSteps = 0,
+) =>
+  `[partial_result] ${completedSteps}/${completedSteps + stoppedSteps + failedSteps} steps completed; ${stoppedSteps} stopped at limits, ${failedSteps} failed, 0 skipped. See the report for remaining gaps.`
 
 const createUnusualSampleRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
   routine: 'shingle-prices',
-  started_at: daysFromNow(days, '06:30'),
+  started_at: dateTimeFromNow(days, '06:30'),
   ...getSampleRunResult('shingle-prices'),
   ...run,
 })
@@ -434,7 +438,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     routine: 'orders-against-the-price-list',
     title: 'Crew plan against the price list',
     status: 'planning_complete',
-    started_at: daysFromNow(-1, '16:40'),
+    started_at: dateTimeFromNow(-1, '16:40'),
     inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
@@ -442,23 +446,23 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
       'major',
       'Material order against the winter prices',
       'Two items cost more than was agreed: **shingles** and flashing.',
-      createComparisonReport(
+      createConformanceReport(
         'Two items cost more than they did in the fall: **shingles** and flashing.',
       ),
     ),
     routine: 'orders-against-the-price-list',
-    rows: compareDocuments([PRICES], ORDER),
+    rows: compareNumbersInDocuments([PRICES], ORDER),
     status: 'success',
-    started_at: daysFromNow(-3, '14:20'),
+    started_at: dateTimeFromNow(-3, '14:20'),
     inputs: ['price-list.xlsx'],
     outputs: ['material-order.csv'],
   },
   ...OLDER_COMPARISONS.map(([title, document, finding], position): SampleComparison => ({
-    ...createRunResult('routine', title, finding, createComparisonReport(finding)),
+    ...createRunResult('routine', title, finding, createConformanceReport(finding)),
     rows: [{ verdict: 'conforms', wanted: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',
-    started_at: daysFromNow(-36 - 7 * position, '13:00'),
+    started_at: dateTimeFromNow(-36 - 7 * position, '13:00'),
     inputs: [document],
   })),
 ]

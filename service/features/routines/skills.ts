@@ -20,7 +20,7 @@ import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntrie
 import { capitalize, containsWords } from '../../assistant/words.ts'
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
-import { createRoutineDraft } from './drafts.ts'
+import { buildRoutineDraftResponse } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
 import { ROUTINES, startRoutineRun } from './topics.ts'
 
@@ -56,14 +56,16 @@ const skills: Skill[] = [
       const all = findRoutineResults(turn)
       const namedRoutines = all.filter(({ name }) => containsWords(who, name))
       if (namedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
-      const matches = (namedRoutines.length > 0 ? namedRoutines : all).filter(
+      const matchingRoutines = (namedRoutines.length > 0 ? namedRoutines : all).filter(
         ({ name, summary, output }) =>
           !about || containsWords(`${name} ${summary} ${output}`, about),
       )
-      const [latest] = matches
+      const [latest] = matchingRoutines
       if (!latest) return { text: `None of your routines have found anything about “${about}”.` }
-      const lines = matches
-        .filter((run, index) => index === matches.findIndex(({ name }) => name === run.name))
+      const lines = matchingRoutines
+        .filter(
+          (run, index) => index === matchingRoutines.findIndex(({ name }) => name === run.name),
+        )
         .slice(0, about ? 6 : 1)
         .map((run) => `- **${run.name}**, ${formatDateAndTime(run.started_at)}: ${run.summary}`)
       return {
@@ -187,8 +189,8 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeatSchedule(t
   if (offered) return offered
   const { routines: table } = turn.world.use(routines)
   const words = capitalize(task)
-  const schedule = repeats && toEditorSchedule(repeats, task)
-  const { name, ...draft } = createRoutineDraft(words, 'single') as Routine
+  const schedule = repeats && toRoutineScheduleFields(repeats, task)
+  const { name, ...draft } = buildRoutineDraftResponse(words, 'single') as Routine
   const slug = name.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')
   const { id } = table.add({
     name,
@@ -211,7 +213,10 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeatSchedule(t
  * Converts a schedule to the format of the routine editor. Returns null if routines don't support
  * this schedule.
  */
-function toEditorSchedule({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
+function toRoutineScheduleFields(
+  { frequency, interval, weekdays, month, time }: Repeats,
+  task: string,
+) {
   const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {

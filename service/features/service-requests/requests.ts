@@ -1,5 +1,5 @@
-import { createSpeechSample } from '../../company/speech.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { createFakeSpeechWav } from '../../company/speech.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -91,7 +91,7 @@ export default function serviceRequests(world: World) {
   })
   const getUnarchivedRequests = () => requests.all().filter(({ is_archived }) => !is_archived)
   const getInboxRequests = () => getUnarchivedRequests().filter(({ is_spam }) => !is_spam)
-  const changeServiceRequest = (
+  const changeRequestAndLogActivity = (
     id: unknown,
     action: string,
     input: Partial<ServiceRequest>,
@@ -142,8 +142,8 @@ export default function serviceRequests(world: World) {
     request: toRequestListItem(requests.get(params.id)),
   }))
   const changeStatusOrPriority = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
-    if (status) return changeServiceRequest(id, 'status_changed', { status }, status)
-    if (priority) return changeServiceRequest(id, 'priority_changed', { priority }, priority)
+    if (status) return changeRequestAndLogActivity(id, 'status_changed', { status }, status)
+    if (priority) return changeRequestAndLogActivity(id, 'priority_changed', { priority }, priority)
     throw refuse(422, 'Nothing was changed.')
   }
   world.on('PUT /api/service-requests/:id', ({ params, json }) =>
@@ -157,13 +157,13 @@ export default function serviceRequests(world: World) {
     requests.change(params.id, { read_at: null })
   })
   world.on('POST /api/service-requests/:id/mark-spam', ({ params }) =>
-    changeServiceRequest(params.id, 'marked_as_spam', { is_spam: true }),
+    changeRequestAndLogActivity(params.id, 'marked_as_spam', { is_spam: true }),
   )
   world.on('POST /api/service-requests/:id/unmark-spam', ({ params }) =>
-    changeServiceRequest(params.id, 'restored_from_spam', { is_spam: false }),
+    changeRequestAndLogActivity(params.id, 'restored_from_spam', { is_spam: false }),
   )
   world.on('POST /api/service-requests/:id/archive', ({ params }) =>
-    changeServiceRequest(params.id, 'archived', { is_archived: true }),
+    changeRequestAndLogActivity(params.id, 'archived', { is_archived: true }),
   )
   world.on('POST /api/service-requests/:id/confirm', ({ params, json }) => {
     const { confirmed_date, confirmed_time } = json<ServiceRequest>()
@@ -183,7 +183,7 @@ export default function serviceRequests(world: World) {
       .find((event) => event.summary === request.subject && Date.parse(event.start) === before)
     if (existing) events.change(existing.id, times)
     else if (crew) events.add({ calendar_id: crew.id, summary: request.subject, ...times })
-    return changeServiceRequest(
+    return changeRequestAndLogActivity(
       params.id,
       'appointment_confirmed',
       {
@@ -208,7 +208,7 @@ export default function serviceRequests(world: World) {
       content: message,
       timestamp: getCurrentIsoTime(),
     }
-    return changeServiceRequest(
+    return changeRequestAndLogActivity(
       id,
       'response_sent',
       {
@@ -237,7 +237,7 @@ export default function serviceRequests(world: World) {
       ...(isPhoneRequest(request) &&
         !hasRecording && {
           recording_notice:
-            Date.parse(created_at) < Date.parse(daysFromNow(-30))
+            Date.parse(created_at) < Date.parse(dateTimeFromNow(-30))
               ? 'The recording of this call was deleted after 30 days.'
               : 'This call was not recorded.',
         }),
@@ -247,7 +247,7 @@ export default function serviceRequests(world: World) {
     const request = requests.get(params.id)
     if (!isPhoneRequest(request)) throw refuse(404, 'There’s no recording of this request.')
     const words = request.conversation.map(({ content }) => content).join(' ')
-    return new Response(createSpeechSample(words, 'linden'), {
+    return new Response(createFakeSpeechWav(words, 'linden'), {
       headers: { 'Content-Type': 'audio/wav' },
     })
   })
@@ -255,7 +255,7 @@ export default function serviceRequests(world: World) {
   world
     .use(dashboard)
     .registerSection('service_requests', () =>
-      createDashboardSection(getInboxRequests(), currentSession.role !== 'client'),
+      summarizeRequestsForDashboard(getInboxRequests(), currentSession.role !== 'client'),
     )
   return Object.assign(requests, { changeStatusOrPriority, sendResponse: sendReplyToCustomer })
 }
@@ -321,7 +321,8 @@ function getInboxStatistics(requests: ServiceRequest[]) {
   const inbox = requests.filter(({ is_spam }) => !is_spam)
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const types = [...new Set(inbox.map(({ request_type }) => request_type))]
-  const hasType = (type: string) => (request: ServiceRequest) => request.request_type === type
+  const createTypeFilter = (type: string) => (request: ServiceRequest) =>
+    request.request_type === type
   return {
     ...getRequestCounts(inbox),
     total: inbox.length,
@@ -331,8 +332,8 @@ function getInboxStatistics(requests: ServiceRequest[]) {
       types.map((type) => [
         type,
         {
-          unread: unreadRequests.filter(hasType(type)).length,
-          total: inbox.filter(hasType(type)).length,
+          unread: unreadRequests.filter(createTypeFilter(type)).length,
+          total: inbox.filter(createTypeFilter(type)).length,
         },
       ]),
     ),
@@ -349,13 +350,13 @@ function toRequestListItem({
   conversation: ___,
   ...request
 }: ServiceRequest) {
-  const hours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
-  const steps: [hours: number, colour: string][] = [
+  const ageInHours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
+  const colorThresholds: [hours: number, colour: string][] = [
     [72, 'red'],
     [24, 'orange'],
     [4, 'yellow'],
   ]
-  const colour = steps.find(([from]) => hours >= from)?.[1] ?? 'green'
+  const colour = colorThresholds.find(([from]) => ageInHours >= from)?.[1] ?? 'green'
   return { ...request, age_indicator: isRequestClosed(request) ? 'gray' : colour }
 }
 
@@ -368,7 +369,7 @@ const getRequestIntegrations = ({ integrations }: ServiceRequest) =>
   }
 
 /** Creates the dashboard section on customers' requests. */
-function createDashboardSection(inbox: ServiceRequest[], eligible: boolean) {
+function summarizeRequestsForDashboard(inbox: ServiceRequest[], eligible: boolean) {
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const today = new Date().toDateString()
   const channels = [...new Set(unreadRequests.map(({ source }) => source))]

@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import type { ServiceRequest } from './requests.ts'
 
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
@@ -34,27 +34,27 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     subject: 'Water over the loading door',
     description: 'The old gutter overflows. The floor inside is wet.',
     source: 'phone',
-    created_at: daysFromNow(-1, '21:40'),
+    created_at: dateTimeFromNow(-1, '21:40'),
     conversation: [
       {
         role: 'assistant',
         content: 'Brightwater Roofing, this is Quorvin. How can I help?',
-        timestamp: daysFromNow(-1, '21:40'),
+        timestamp: dateTimeFromNow(-1, '21:40'),
       },
       {
         role: 'caller',
         content: 'It’s Joan from the bakery. Water is coming in over the loading door.',
-        timestamp: daysFromNow(-1, '21:41'),
+        timestamp: dateTimeFromNow(-1, '21:41'),
       },
       {
         role: 'assistant',
         content: 'I’ll tell Maya at once. Is anything electric near the water?',
-        timestamp: daysFromNow(-1, '21:41'),
+        timestamp: dateTimeFromNow(-1, '21:41'),
       },
       {
         role: 'caller',
         content: 'No. But the flour has to come in at five.',
-        timestamp: daysFromNow(-1, '21:42'),
+        timestamp: dateTimeFromNow(-1, '21:42'),
       },
     ],
   },
@@ -64,13 +64,13 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     subject: 'Gutters for the parish hall',
     description: 'They want a price before the spring fair.',
     source: 'email',
-    created_at: daysFromNow(-1, '08:10'),
+    created_at: dateTimeFromNow(-1, '08:10'),
     conversation: [
       {
         role: 'client',
         content:
           'Dear Ms. Lindqvist,\n\nthe chapel looks splendid. Could you also do the gutters of the parish hall before the spring fair?\n\nPaul Garrow',
-        timestamp: daysFromNow(-1, '08:10'),
+        timestamp: dateTimeFromNow(-1, '08:10'),
       },
     ],
   },
@@ -79,8 +79,8 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     request_type: 'appointment',
     status: 'confirmed',
     subject: 'Choose the color of the shingles',
-    created_at: daysFromNow(-3, '11:25'),
-    read_at: daysFromNow(-3, '11:50'),
+    created_at: dateTimeFromNow(-3, '11:25'),
+    read_at: dateTimeFromNow(-3, '11:50'),
     preferred_date: 'Any morning',
     confirmed_date: dateFromNow(2),
     confirmed_time: '10:30',
@@ -91,8 +91,14 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
       reply: { sent: true, method: 'email' },
     },
     activity: [
-      createRequestActivity(2, priya.name, 'status_changed', daysFromNow(-3, '12:05'), 'confirmed'),
-      createRequestActivity(1, 'Quorvin', 'created', daysFromNow(-3, '11:25')),
+      createRequestActivity(
+        2,
+        priya.name,
+        'status_changed',
+        dateTimeFromNow(-3, '12:05'),
+        'confirmed',
+      ),
+      createRequestActivity(1, 'Quorvin', 'created', dateTimeFromNow(-3, '11:25')),
     ],
   },
   {
@@ -107,14 +113,14 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     services_requested: harborStreet.kind,
     budget_range: '$10,000 to $13,000',
     quote_amount: harborStreet.quote.amount,
-    created_at: daysFromNow(-4, '15:20'),
-    read_at: daysFromNow(-4, '15:42'),
+    created_at: dateTimeFromNow(-4, '15:20'),
+    read_at: dateTimeFromNow(-4, '15:42'),
     assigned_staff_name: priya.name,
     conversation: [
       {
         role: 'client',
         content: 'Could you also tell me what copper flashing would cost?',
-        timestamp: daysFromNow(-4, '15:20'),
+        timestamp: dateTimeFromNow(-4, '15:20'),
       },
     ],
   },
@@ -124,19 +130,19 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     subject: 'Look at the garage roof',
     description: 'Two shingles came down in the wind.',
     source: 'widget',
-    created_at: daysFromNow(-1, '17:05'),
+    created_at: dateTimeFromNow(-1, '17:05'),
     preferred_date: dateFromNow(3),
     preferred_time: 'after 3 PM',
     conversation: [
       {
         role: 'client',
         content: 'Two shingles came down. Can somebody come by?',
-        timestamp: daysFromNow(-1, '17:04'),
+        timestamp: dateTimeFromNow(-1, '17:04'),
       },
       {
         role: 'assistant',
         content: 'Of course. Which day would suit you?',
-        timestamp: daysFromNow(-1, '17:04'),
+        timestamp: dateTimeFromNow(-1, '17:04'),
       },
     ],
   },
@@ -146,12 +152,12 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     client_name: 'Unknown caller',
     client_phone: '(555) 010-0466',
     source: 'phone',
-    created_at: daysFromNow(-2, '13:15'),
+    created_at: dateTimeFromNow(-2, '13:15'),
     conversation: [
       {
         role: 'caller',
         content: 'Do you repair slate roofs too? I’ll call again.',
-        timestamp: daysFromNow(-2, '13:15'),
+        timestamp: dateTimeFromNow(-2, '13:15'),
       },
     ],
   },
@@ -208,7 +214,7 @@ const SPAM: Partial<ServiceRequest>[] = ['First place on every search page!', 'C
     source: 'email',
     client_name: 'Growth Team',
     client_email: `growth${index + 1}@deals.example`,
-    created_at: daysFromNow(-2 - index, '04:12'),
+    created_at: dateTimeFromNow(-2 - index, '04:12'),
   }),
 )
 
@@ -224,10 +230,10 @@ export const REQUESTS: Partial<ServiceRequest>[] = [
       status,
       source,
       subject,
-      created_at: daysFromNow(days, `${String(8 + (index % 9)).padStart(2, '0')}:20`),
-      read_at: index > 4 ? daysFromNow(days, '18:00') : null,
+      created_at: dateTimeFromNow(days, `${String(8 + (index % 9)).padStart(2, '0')}:20`),
+      read_at: index > 4 ? dateTimeFromNow(days, '18:00') : null,
       ...(CLOSED_STATUSES.has(status) && {
-        closed_at: daysFromNow(Math.min(-1, days + 4), '16:00'),
+        closed_at: dateTimeFromNow(Math.min(-1, days + 4), '16:00'),
       }),
       ...(index % 5 === 3 && { assigned_staff_name: tom.name }),
     }

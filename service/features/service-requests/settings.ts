@@ -123,7 +123,7 @@ export default function requestSettings(world: World) {
 
   world.on('GET /api/service-requests/settings', ({ query }) =>
     query.has('personal_phone')
-      ? getPhoneAvailability()
+      ? getPhoneTransferAvailability()
       : {
           reception: {
             ...reception,
@@ -162,7 +162,7 @@ export default function requestSettings(world: World) {
         },
   )
 
-  function getPhoneAvailability() {
+  function getPhoneTransferAvailability() {
     const currentUserId = currentSession.user.id
     const { away, revision } = presence.get(currentUserId) ?? { away: false, revision: 1 }
     const mine = reception.transfer.destinations.filter(
@@ -194,7 +194,7 @@ export default function requestSettings(world: World) {
   }
   world.on('PUT /api/service-requests/settings', ({ json }) => {
     const patch = json<Patch>()
-    if (patch.phone_availability) return changePresence(patch.phone_availability)
+    if (patch.phone_availability) return changePhoneAvailability(patch.phone_availability)
     if (patch.acknowledge_reception_alert) return claimAlert(patch.acknowledge_reception_alert)
     requireReceptionManager()
     if (patch.reception) changeReceptionSettings(patch.reception)
@@ -210,8 +210,8 @@ export default function requestSettings(world: World) {
     return { success: true }
   })
 
-  function changePresence({ away, revision }: Patch['phone_availability']) {
-    const known = getPhoneAvailability()
+  function changePhoneAvailability({ away, revision }: Patch['phone_availability']) {
+    const known = getPhoneTransferAvailability()
     if (revision !== known.revision)
       throw refuse(409, 'Your status has changed since you opened it.')
     presence.set(currentSession.user.id, { away, revision: revision + 1 })
@@ -301,8 +301,8 @@ export default function requestSettings(world: World) {
   })
   return {
     getDestination: getIntegrationDestination,
-    getAvailability: getPhoneAvailability,
-    changePresence,
+    getAvailability: getPhoneTransferAvailability,
+    changePresence: changePhoneAvailability,
   }
 }
 

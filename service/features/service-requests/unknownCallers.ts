@@ -1,5 +1,5 @@
-import { daysFromNow } from '../../company/dates.ts'
-import { createSpeechSample } from '../../company/speech.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
+import { createFakeSpeechWav } from '../../company/speech.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts from '../contacts/contacts.ts'
 
@@ -60,7 +60,7 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
   world.on('GET /api/phone/unknown-callers/:id/recording', ({ params, query }) => {
     const call = calls.get(params.id)
     if (Number(query.get('link')) !== call.link) throw refuse(410, 'This link has expired.')
-    const sound = createSpeechSample(call.transcript || 'Hello? Hello?', 'marlow')
+    const sound = createFakeSpeechWav(call.transcript || 'Hello? Hello?', 'marlow')
     return new Response(sound, { headers: { 'Content-Type': 'audio/wav' } })
   })
   world.on('DELETE /api/phone/unknown-callers/:id', ({ params }) => calls.remove(params.id))
@@ -95,7 +95,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     summary: 'Somebody asked whether this is the bakery, and apologized.',
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: Oh. Isn’t this the bakery?',
     vapi_call_id: 'call-481',
-    created_at: daysFromNow(-1, '10:12'),
+    created_at: dateTimeFromNow(-1, '10:12'),
     link: 1,
   },
   {
@@ -104,14 +104,14 @@ const SAMPLE: Partial<UnknownCall>[] = [
     duration_seconds: 21,
     summary: 'A recorded voice offered a warranty for the van.',
     vapi_call_id: 'call-467',
-    created_at: daysFromNow(-1, '15:48'),
+    created_at: dateTimeFromNow(-1, '15:48'),
     link: 1,
   },
   {
     caller_number: '+15550100452',
     duration_seconds: 1,
     vapi_call_id: 'call-452',
-    created_at: daysFromNow(-2, '09:03'),
+    created_at: dateTimeFromNow(-2, '09:03'),
   },
   {
     caller_number: '+15550100439',
@@ -119,7 +119,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     duration_seconds: 17,
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
     vapi_call_id: 'call-439',
-    created_at: daysFromNow(-2, '16:30'),
+    created_at: dateTimeFromNow(-2, '16:30'),
     // The first link to this call's recording has already expired, so the app has to request a new
     // one.
     link: 2,
@@ -129,6 +129,6 @@ const SAMPLE: Partial<UnknownCall>[] = [
     disposition: 'robocall',
     duration_seconds: 40,
     vapi_call_id: 'call-425',
-    created_at: daysFromNow(-3, '11:20'),
+    created_at: dateTimeFromNow(-3, '11:20'),
   },
 ]

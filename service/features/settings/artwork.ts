@@ -9,13 +9,13 @@ export const ARTWORK = THEME_PRESETS.map((preset) => ({
 
 export const isArtworkId = (id: string) => ARTWORK.some((artwork) => artwork.id === id)
 
-export function drawBackgroundArtwork(id: string): string {
-  const preset = THEME_PRESETS.find((each) => each.id === id) ?? THEME_PRESETS[0]
-  return drawHills(preset)
+export function drawBackgroundArtwork(themePresetId: string): string {
+  const preset = THEME_PRESETS.find((each) => each.id === themePresetId) ?? THEME_PRESETS[0]
+  return getHillsSvg(preset)
 }
 
 /** Draws a background picture: three ridges of hills below a sun, in the colors of a theme. */
-const drawHills = ({ bg, surface, accent }: ThemePreset) =>
+const getHillsSvg = ({ bg, surface, accent }: ThemePreset) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1600 1000" preserveAspectRatio="xMidYMid slice">
 <rect width="1600" height="1000" fill="${bg}"/>
 <circle cx="1180" cy="330" r="130" fill="${accent}" opacity=".75"/>

@@ -1,4 +1,4 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
@@ -53,7 +53,7 @@ export default function chatImport(world: World) {
       index,
       title: TITLES[index] ?? `Conversation ${index + 1}`,
       message_count: 1 + ((index * 7) % 23),
-      ...(index !== 5 && { created_at: daysFromNow(-3 * index - 20) }),
+      ...(index !== 5 && { created_at: dateTimeFromNow(-3 * index - 20) }),
       already_imported: imported.has(index),
     }))
     lastPreview = { source, threads }

@@ -3,12 +3,12 @@ import { hexToRgb } from '../../../src/lib/colours.ts'
 /** Mixes two colors. `topShare` is the proportion of the first one, from 0 to 1. */
 export function blendColors(topColor: string, topShare: number, bottomColor: string): string {
   const below = hexToRgb(bottomColor) ?? [0, 0, 0]
-  const bytes = (hexToRgb(topColor) ?? [0, 0, 0]).map((byte, index) =>
+  const mixedRgbValues = (hexToRgb(topColor) ?? [0, 0, 0]).map((byte, index) =>
     Math.round(byte * topShare + below[index]! * (1 - topShare)),
   )
-  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
+  return `#${mixedRgbValues.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
 /** Returns the opaque color that users see where a translucent color covers an opaque one. */
-export const flattenColor = (colour: string, backgroundColor: string): string =>
+export const toOpaqueColor = (colour: string, backgroundColor: string): string =>
   blendColors(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, backgroundColor)

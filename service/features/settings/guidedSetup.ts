@@ -2,7 +2,7 @@ import type { GuidedSetupRun, getSetupRequestBody } from '../../../src/settings/
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
-import { writeCsv } from '../../world/csv.ts'
+import { buildCsvText } from '../../world/csv.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { parsePriceList } from '../companies/catalogImport.ts'
 import library from '../files/files.ts'
@@ -42,7 +42,7 @@ export default function guidedSetup(world: World) {
   world.on('POST /api/guided-setup', async ({ json }) => {
     const start = json<Start>()
     const file = start.file_id && world.use(library).get(start.file_id)
-    const text = (file ? await extractFileText(file.content) : start.text) ?? ''
+    const sourceText = (file ? await extractFileText(file.content) : start.text) ?? ''
     const { target = 'profile', company_id: company = null, context = {} } = start
     if (target !== 'profile' && !company) throw refuse(422, 'Save the company first.')
     const run: Run = {
@@ -56,7 +56,7 @@ export default function guidedSetup(world: World) {
       result: { items: [], source_report: [], notes: [], sources: {} },
     }
     runs.set(run.id, run)
-    world.job(WORKING_MS, () => finishSetupRun(run, { ...start, text }))
+    world.job(WORKING_MS, () => finishSetupRun(run, { ...start, text: sourceText }))
     return { run }
   })
   world.on('DELETE /api/guided-setup/:id', ({ params }) => {
@@ -67,7 +67,7 @@ export default function guidedSetup(world: World) {
     const names = ['name', 'description', 'category', 'sku', 'price', 'unit']
     files.set(
       params.id,
-      writeCsv([names, ...rows.map((row) => names.map((name) => row[name] ?? ''))]),
+      buildCsvText([names, ...rows.map((row) => names.map((name) => row[name] ?? ''))]),
     )
     return { url: `/api/guided-setup/${params.id}/products.csv` }
   })
@@ -98,7 +98,7 @@ function finishSetupRun(run: Run, start: Partial<Start>): void {
       : lines.flatMap((line) => parseSetupLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
-    items: [...read, ...createSampleProposals(run.target)],
+    items: [...read, ...createSampleSetupProposals(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
       status: 'unavailable',
       url,
@@ -190,8 +190,8 @@ function parsePersonalFact(label: string, value: string): Record<string, string>
 
 const proposal = { basis: 'proposal', source_id: '' }
 
-function createSampleProposals(target: string): Item[] {
-  switch (target) {
+function createSampleSetupProposals(settingsSection: string): Item[] {
+  switch (settingsSection) {
     case 'profile':
       return [createItem('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]
     case 'company':

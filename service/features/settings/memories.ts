@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
-import { daysFromNow } from '../../company/dates.ts'
+import { dateTimeFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
@@ -197,4 +197,4 @@ const SAMPLE = [
       audience: 'staff',
     }),
   ]),
-].map((entry, index) => ({ ...entry, updated_at: daysFromNow(-index, '08:15') }))
+].map((entry, index) => ({ ...entry, updated_at: dateTimeFromNow(-index, '08:15') }))

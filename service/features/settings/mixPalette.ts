@@ -1,6 +1,6 @@
 import { contrastRatio, withHexAlphaPercent } from '../../../src/lib/colours.ts'
 import type { ThemePreset } from '../../../src/settings/appearance/theme/presets.ts'
-import { blendColors, flattenColor } from './colourMixing.ts'
+import { blendColors, toOpaqueColor } from './colourMixing.ts'
 import type { Palette } from './themes.ts'
 
 /** Minimum contrast ratio of small text. 4.5 is required, and the rest is a margin for rounding. */
@@ -43,15 +43,15 @@ export function mixPalette({
   const [textSideColor, backgroundSideColor] = isDark
     ? ['#ffffff', '#000000']
     : ['#000000', '#ffffff']
-  const base = shiftColorUntil(
+  const base = blendColorUntilAccepted(
     bg.toLowerCase(),
     backgroundSideColor,
-    (colour) => getContrast(text, colour) >= MIN_PAGE_CONTRAST,
+    (colour) => getColorContrast(text, colour) >= MIN_PAGE_CONTRAST,
   )
-  const surface = shiftColorUntil(
+  const surface = blendColorUntilAccepted(
     panel.toLowerCase(),
     backgroundSideColor,
-    (colour) => getContrast(text, colour) >= MIN_PAGE_CONTRAST,
+    (colour) => getColorContrast(text, colour) >= MIN_PAGE_CONTRAST,
   )
   const backgrounds = {
     nav_container: surface,
@@ -69,7 +69,7 @@ export function mixPalette({
     input_field_hover: blendColors(text, 0.02, isDark ? surface : base),
   }
   const getColorsOnBackgrounds = (colours: string[]) =>
-    colours.flatMap((colour) => [flattenColor(colour, base), flattenColor(colour, surface)])
+    colours.flatMap((colour) => [toOpaqueColor(colour, base), toOpaqueColor(colour, surface)])
   const getAccentTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blendColors(accent, 0.12, surface),
@@ -78,8 +78,8 @@ export function mixPalette({
    * The accent color of the theme. Links have a mix of this color and the text color, which has to
    * be readable on all backgrounds.
    */
-  const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
-    isReadable(
+  const accent = blendColorUntilAccepted(wanted.toLowerCase(), text, (colour) =>
+    isTextColorReadable(
       blendColors(colour, 0.65, text),
       getColorsOnBackgrounds([
         ...Object.values(backgrounds),
@@ -90,25 +90,29 @@ export function mixPalette({
   const tints = getAccentTints(accent)
   const all = getColorsOnBackgrounds([...Object.values(backgrounds), ...Object.values(tints)])
   const makeColorReadable = (colour: string, testedBackgrounds = all) =>
-    shiftColorUntil(colour, textSideColor, (each) => isReadable(each, testedBackgrounds))
+    blendColorUntilAccepted(colour, textSideColor, (each) =>
+      isTextColorReadable(each, testedBackgrounds),
+    )
 
   const onAccent =
-    getContrast(backgroundSideColor, accent) > getContrast(textSideColor, accent)
+    getColorContrast(backgroundSideColor, accent) > getColorContrast(textSideColor, accent)
       ? backgroundSideColor
       : textSideColor
   // On hover, the button gets more contrast to its text.
   const accent_hover = blendColors(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
   const muted = makeColorReadable(blendColors(text, 0.72, base))
   const border = blendColors(text, 0.2, surface)
-  const user_bg = shiftColorUntil(blendColors(accent, 0.2, surface), backgroundSideColor, (each) =>
-    isReadable(text, [each]),
+  const user_bg = blendColorUntilAccepted(
+    blendColors(accent, 0.2, surface),
+    backgroundSideColor,
+    (each) => isTextColorReadable(text, [each]),
   )
 
   const signals = Object.entries(SIGNALS).flatMap(([name, colour]) => {
     const tint = withHexAlphaPercent(colour, 12)
     const word = makeColorReadable(colour, [
       ...all,
-      ...all.map((ground) => flattenColor(tint, ground)),
+      ...all.map((ground) => toOpaqueColor(tint, ground)),
     ])
     const entries = [
       [name, word],
@@ -165,23 +169,23 @@ type SignalField =
   | `${Signal}_bg`
   | `${Exclude<Extract<Signal, `status_${string}`>, 'status_neutral'>}_strong`
 
-const getContrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
+const getColorContrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
 
-const isReadable = (text: string, backgrounds: readonly string[]) =>
-  backgrounds.every((ground) => getContrast(text, ground) >= MIN_TEXT_CONTRAST)
+const isTextColorReadable = (textColor: string, backgrounds: readonly string[]) =>
+  backgrounds.every((ground) => getColorContrast(textColor, ground) >= MIN_TEXT_CONTRAST)
 
 /**
  * Shifts a color towards another one until `fits` returns true. If it never does, returns the other
  * color.
  */
-function shiftColorUntil(
+function blendColorUntilAccepted(
   colour: string,
-  towards: string,
+  targetColor: string,
   fits: (colour: string) => boolean,
 ): string {
   for (let share = 0; share < 1; share += 0.03) {
-    const shifted = blendColors(towards, share, colour)
+    const shifted = blendColors(targetColor, share, colour)
     if (fits(shifted)) return shifted
   }
-  return towards
+  return targetColor
 }

@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../src/lib/time.ts'
+import { formatDate } from '../../../src/lib/time.ts'
 import { formatIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -99,7 +99,7 @@ export default function peopleAndDates(world: World) {
       : subjects.add({ display_name: name, relationship_to_owner: relationship })
   }
 
-  const saveImportantDate = (input: Input, known?: ImportantDate) => {
+  const saveImportantDate = (input: Input, existingDate?: ImportantDate) => {
     const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
     if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw refuseWithCode('invalid_date')
     if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
@@ -109,14 +109,14 @@ export default function peopleAndDates(world: World) {
       .all()
       .find(
         (it) =>
-          it.id !== known?.id &&
+          it.id !== existingDate?.id &&
           it.subject_id === subject_id &&
           it.date_type === date_type &&
           (date_type === 'birthday' || it.label === label),
       )
     if (same) {
       const code = same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored'
-      throw known ? refuseWithCode(code) : refuse(200, { status: 'conflict', error: code })
+      throw existingDate ? refuseWithCode(code) : refuse(200, { status: 'conflict', error: code })
     }
     const row = {
       subject_id,
@@ -125,15 +125,15 @@ export default function peopleAndDates(world: World) {
       label,
       recurs_annually: recurs_annually !== false,
     }
-    if (!known) return dates.add(row)
-    const day = dates.change(known.id, row)
-    if (day.reminder.active) createDateReminder(day)
+    if (!existingDate) return dates.add(row)
+    const day = dates.change(existingDate.id, row)
+    if (day.reminder.active) saveImportantDateReminder(day)
     return day
   }
   /**
    * Creates a reminder a month before a date, such as a birthday, each time that the date recurs.
    */
-  const createDateReminder = ({
+  const saveImportantDateReminder = ({
     id,
     subject_id,
     date_type,
@@ -144,7 +144,7 @@ export default function peopleAndDates(world: World) {
     world.use(reminders).saveReminder(
       {
         recordKey: `date ${id}`,
-        message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatMonthAndDay(the_date, { year: false })}`,
+        message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDate(the_date, { year: false })}`,
         start: `${getSameDayOfPreviousMonth(the_date)}T09:00`,
         frequency: recurs_annually ? 'years' : 'once',
         interval: 1,
@@ -153,7 +153,8 @@ export default function peopleAndDates(world: World) {
     )
   const setDateReminderState = (id: unknown, active: boolean) =>
     dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
-  const activateDateReminder = (id: unknown) => createDateReminder(setDateReminderState(id, true))
+  const activateDateReminder = (id: unknown) =>
+    saveImportantDateReminder(setDateReminderState(id, true))
   const removeImportantDate = (id: number) => {
     world.use(reminders).deleteReminder(`date ${id}`)
     dates.remove(id)
@@ -173,7 +174,7 @@ export default function peopleAndDates(world: World) {
     return known ? facts.change(known.id, row) : facts.add(row)
   }
 
-  const saveRelationship = (input: Input, known?: Fact) => {
+  const saveRelationship = (input: Input, existingFact?: Fact) => {
     const { relationship = '', related_to = '', details = '' } = input
     if (!relationship.trim()) throw refuseWithCode('relationship_required')
     if (related_to && isSameName(related_to, String(input.subject)))
@@ -187,10 +188,10 @@ export default function peopleAndDates(world: World) {
       anchor_subject_name: related_to,
       details,
     }
-    return known ? facts.change(known.id, row) : facts.add(row)
+    return existingFact ? facts.change(existingFact.id, row) : facts.add(row)
   }
 
-  const addPersonRecord = (input: Input) => {
+  const savePersonDetail = (input: Input) => {
     if (input.kind === 'date') return saveImportantDate(input)
     if (input.kind === 'relationship') return saveRelationship(input)
     if (input.kind === 'preference')
@@ -198,7 +199,7 @@ export default function peopleAndDates(world: World) {
     return savePersonFact(input)
   }
   for (const person of SUBJECTS) subjects.add(person)
-  for (const entry of ENTRIES) addPersonRecord(entry)
+  for (const entry of ENTRIES) savePersonDetail(entry)
   const [first] = dates.all()
   if (first) activateDateReminder(first.id)
 
@@ -213,18 +214,18 @@ export default function peopleAndDates(world: World) {
         dates: dates.all().filter((it) => it.subject_id === id),
         facts: personFacts
           .filter((it) => !isRelationship(it))
-          .map((it) => ({ ...it, display_value: formatFactValue(it.value) })),
+          .map((it) => ({ ...it, display_value: replaceBooleanWithYesNo(it.value) })),
       }
     }),
   }))
   world.on('POST /api/my-facts', ({ json }) => {
-    addPersonRecord(json<Input>())
+    savePersonDetail(json<Input>())
   })
 
   world.on('PATCH /api/my-facts/subject/:id', ({ params, json }) => {
     const { display_name = '', notes = '', ...input } = json<Subject & { notes: string }>()
     const existing = subjects.get(params.id)
-    refuseStaleRecord(existing, input.revision)
+    throwIfRevisionIsStale(existing, input.revision)
     if (!display_name.trim()) throw refuseWithCode('relationship_requires_person_and_label')
     const names = [display_name, ...(input.aliases ?? [])]
     if (names.some((name) => (findPersonByName(name) ?? existing) !== existing))
@@ -247,8 +248,8 @@ export default function peopleAndDates(world: World) {
     const kept = subjects.get(input.target_subject_id)
     if (removedSubject === kept) throw refuseWithCode('merge_requires_two_people')
     if (removedSubject.is_self) throw refuseWithCode('self_subject_cannot_be_merged_away')
-    refuseStaleRecord(removedSubject, input.source_revision)
-    refuseStaleRecord(kept, input.target_revision)
+    throwIfRevisionIsStale(removedSubject, input.source_revision)
+    throwIfRevisionIsStale(kept, input.target_revision)
     for (const entry of facts.all())
       if (entry.subject_id === removedSubject.id) facts.change(entry.id, { subject_id: kept.id })
     for (const entry of dates.all())
@@ -264,7 +265,7 @@ export default function peopleAndDates(world: World) {
   world.on('PATCH /api/my-facts/fact/:id', ({ params, json }) => {
     const input = json<Input>()
     const existing = facts.get(params.id)
-    refuseStaleRecord(existing, input.revision)
+    throwIfRevisionIsStale(existing, input.revision)
     if (existing.category === 'relationship') saveRelationship(input, existing)
     else savePersonFact(input, existing)
   })
@@ -274,7 +275,7 @@ export default function peopleAndDates(world: World) {
   world.on('PATCH /api/my-facts/date/:id', ({ params, json }) => {
     const input = json<Input>()
     const existing = dates.get(params.id)
-    refuseStaleRecord(existing, input.revision)
+    throwIfRevisionIsStale(existing, input.revision)
     saveImportantDate(input, existing)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
@@ -283,7 +284,7 @@ export default function peopleAndDates(world: World) {
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
     return { success: true, next_at: activateDateReminder(params.id) }
   })
-  return { subjects, addRecord: addPersonRecord }
+  return { subjects, addRecord: savePersonDetail }
 }
 
 type Input = Partial<{
@@ -312,14 +313,14 @@ function getSameDayOfPreviousMonth(day: string): string {
   return formatIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
-function refuseStaleRecord(known: { revision: number }, revision: unknown): void {
+function throwIfRevisionIsStale(known: { revision: number }, revision: unknown): void {
   if (known.revision !== revision) throw refuseWithCode('stale_revision')
 }
 
 const isSameName = (one: string, other: string) =>
   one.trim().toLowerCase() === other.trim().toLowerCase()
 
-function formatFactValue(value: unknown) {
+function replaceBooleanWithYesNo(value: unknown) {
   if (typeof value !== 'boolean') return value
   return value ? 'Yes' : 'No'
 }

@@ -1,4 +1,4 @@
-import { daysFromNow, formatAdminDateTime } from '../../company/dates.ts'
+import { dateTimeFromNow, formatDateTimeWithSpace } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import people from '../users/people.ts'
@@ -39,7 +39,7 @@ export default function privacy(world: World) {
     ],
   })
   const getCurrentUserId = () => currentSession.user.id
-  const getBlockedIds = () => blocked.get(getCurrentUserId()) ?? new Set()
+  const getBlockedUserIds = () => blocked.get(getCurrentUserId()) ?? new Set()
   const canReviewRemovalRequests = () => isAdmin(currentSession)
 
   world.on('GET /api/privacy/options', () => ({
@@ -67,11 +67,11 @@ export default function privacy(world: World) {
 
   world.on('GET /api/safety/blocks', () => ({
     people: getTeam().filter(({ id }) => id !== getCurrentUserId()),
-    blocked_ids: [...getBlockedIds()].map(String),
+    blocked_ids: [...getBlockedUserIds()].map(String),
   }))
   world.on('POST /api/safety/blocks', ({ json }) => {
     const { user_id: id = 0, blocked: isBlocked } = json<{ user_id: number; blocked: boolean }>()
-    const ids = getBlockedIds()
+    const ids = getBlockedUserIds()
     if (isBlocked) ids.add(id)
     else ids.delete(id)
     blocked.set(getCurrentUserId(), ids)
@@ -97,4 +97,4 @@ export default function privacy(world: World) {
  * Returns the time in `days` days, for example "2026-12-22 09:00". The service uses this format for
  * times that the app displays unchanged.
  */
-const getLocalTimeAfterDays = (days: number) => formatAdminDateTime(daysFromNow(days))
+const getLocalTimeAfterDays = (days: number) => formatDateTimeWithSpace(dateTimeFromNow(days))

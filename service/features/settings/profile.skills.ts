@@ -8,7 +8,7 @@ import { createWordMatcher, containsWords } from '../../assistant/words.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import { NEWS_TOPICS } from './profile.ts'
-import { getMemories } from './topics.ts'
+import { getVisibleMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -17,7 +17,7 @@ const skills: Skill[] = [
     answer(turn) {
       const { name, title, timezone, personal_preferences } = getCurrentUser(turn)
       const { id } = turn.world.use(session).user
-      const remembered = getMemories(turn.world).filter(({ owner_id }) => owner_id === id)
+      const remembered = getVisibleMemories(turn.world).filter(({ owner_id }) => owner_id === id)
       const lines = [
         `You’re ${name}${title ? `, ${title.toLowerCase()}` : ''}. Your time zone is ${formatTimeZoneName(timezone ?? '')}.`,
         personal_preferences,
@@ -84,7 +84,7 @@ const QUESTIONS: readonly Question[] = [
 ]
 
 /** Returns the number of years in a text such as "12 years" or "twelve". */
-function parseYears(words: string): number | null {
+function parseNumberOfYears(words: string): number | null {
   const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
   return said ? parseNumberWord(said) : null
 }
@@ -104,7 +104,7 @@ function askNextProfileQuestion(turn: Turn, questions: readonly Question[], pref
         const rest = questions.slice(open + 1)
         if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
         if (createWordMatcher(words)('skip')) return askNextProfileQuestion(nextTurn, rest)
-        const years = field === 'years_experience' ? parseYears(words) : null
+        const years = field === 'years_experience' ? parseNumberOfYears(words) : null
         if (field === 'years_experience' && years === null)
           return askNextProfileQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
         changeCurrentUser(nextTurn, { [field]: years ?? words })

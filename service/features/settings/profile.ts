@@ -11,14 +11,15 @@ export default function profile(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
   const getCurrentUser = () => logins.get(currentSession.user.id)
-  const changeCurrentUser = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
+  const changeCurrentUserFields = (input: Partial<Login>) =>
+    logins.change(currentSession.user.id, input)
 
   /**
    * Lets the assistant handle the user's emails for some time. Also called if a user writes
    * "monitor my emails for 3 hours" in the chat.
    */
   const startEmailAssistant = (minutes: number, reason: string) =>
-    changeCurrentUser({
+    changeCurrentUserFields({
       email_assistant_active: 1,
       email_assistant_status: reason,
       email_assistant_until:
@@ -38,18 +39,19 @@ export default function profile(world: World) {
       ...input
     } = sent
     const switches = pickFieldEntries(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    changeCurrentUser(
+    changeCurrentUserFields(
       Object.fromEntries([...pickFieldEntries(input, EDITABLE_FIELDS), ...switches]),
     )
     if (getCurrentUser()['email_assistant_active'])
       startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
-    else changeCurrentUser({ email_assistant_until: null, email_assistant_status: '' })
+    else changeCurrentUserFields({ email_assistant_until: null, email_assistant_status: '' })
     return { success: true, message: 'Your profile is saved.', provider_sync: { status: 'ok' } }
   })
 
   world.on('GET /mfa/setup', ({ query }) => {
     const isDone = query.has('done')
-    if (isDone) changeCurrentUser({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
+    if (isDone)
+      changeCurrentUserFields({ mfa_enabled: true, mfa_verified_at: new Date().toISOString() })
     return renderStandalonePage(
       'Two-factor authentication',
       isDone
@@ -59,7 +61,7 @@ export default function profile(world: World) {
   })
   world.on('POST /mfa/disable', ({ json }) => {
     if (!isCorrectPassword(json()['password'])) throw refuse(422, 'That password is not correct.')
-    changeCurrentUser({ mfa_enabled: false, mfa_verified_at: null })
+    changeCurrentUserFields({ mfa_enabled: false, mfa_verified_at: null })
     return new Response('Two-factor authentication is off.')
   })
 
@@ -79,7 +81,7 @@ export default function profile(world: World) {
   world.on('POST /api/profile/news-preferences', ({ json }) => {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
-    changeCurrentUser({ news_topics: categories })
+    changeCurrentUserFields({ news_topics: categories })
     return { success: true, ...getSelectedNewsTopics() }
   })
   return { startEmailAssistant }

@@ -2,7 +2,7 @@ import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
 import memories from './memories.ts'
-import { askToForgetMemory, getMemories } from './topics.ts'
+import { askToForgetMemory, getVisibleMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -28,7 +28,7 @@ const skills: Skill[] = [
     pattern: /^(?:forget(?: that)?|that is no longer true):? (.+)$/i,
     answer(turn, value = '') {
       const words = getKeywords(value)
-      const existing = getMemories(turn.world).find(({ memory_value }) =>
+      const existing = getVisibleMemories(turn.world).find(({ memory_value }) =>
         words.every(createWordMatcher(memory_value)),
       )
       return existing && words.length > 0

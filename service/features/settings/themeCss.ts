@@ -94,7 +94,7 @@ const isDerivedColor = (variable: string, overrides: object) => {
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
-const createCornerRule = (selector: string, element: string) =>
+const createBorderRadiusRule = (selector: string, element: string) =>
   `${selector} { border-radius: var(--qv-radius-${element}) !important; }`
 
 const NON_TEXT_TYPES = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
@@ -104,19 +104,19 @@ const BOXES = ':is(div, section, article, aside, details)'
 const ROUNDED = ':is(.rounded-md, .rounded-lg, .rounded-xl, .rounded-2xl)'
 
 const CORNERS = [
-  createCornerRule(`:where(input${IS_TEXT_FIELD}, select, .qv-shape-input)`, 'input'),
-  createCornerRule(':where(textarea:not(.qv-shape-composer))', 'multiline'),
-  createCornerRule(
+  createBorderRadiusRule(`:where(input${IS_TEXT_FIELD}, select, .qv-shape-input)`, 'input'),
+  createBorderRadiusRule(':where(textarea:not(.qv-shape-composer))', 'multiline'),
+  createBorderRadiusRule(
     `:where(button${HAS_DEFAULT_SHAPE}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`,
     'button',
   ),
-  createCornerRule(
+  createBorderRadiusRule(
     `:where(.qv-shape-container, .card, .section-card, .accordion-section, .qv-slide-menu, ${BOXES}${ROUNDED}${HAS_DEFAULT_SHAPE})`,
     'container',
   ),
-  createCornerRule('.qv-shape-row', 'row'),
-  createCornerRule('.qv-shape-composer', 'input'),
-  createCornerRule('.qv-shape-composer[data-qv-expanded="true"]', 'multiline'),
-  createCornerRule('.qv-shape-composer-control', 'input'),
-  createCornerRule('.qv-shape-bubble', 'bubble'),
+  createBorderRadiusRule('.qv-shape-row', 'row'),
+  createBorderRadiusRule('.qv-shape-composer', 'input'),
+  createBorderRadiusRule('.qv-shape-composer[data-qv-expanded="true"]', 'multiline'),
+  createBorderRadiusRule('.qv-shape-composer-control', 'input'),
+  createBorderRadiusRule('.qv-shape-bubble', 'bubble'),
 ].join('\n')

@@ -9,7 +9,7 @@ import {
   hasLowTextContrast,
   getActiveTheme,
 } from '../../../src/settings/appearance/theme/themeVariables.ts'
-import { blendColors, flattenColor } from './colourMixing.ts'
+import { blendColors, toOpaqueColor } from './colourMixing.ts'
 import { getSampleAppearance, THEME_DEFAULTS, createThemeCss } from './themeCss.ts'
 import { PALETTES, type Palette } from './themes.ts'
 
@@ -34,8 +34,8 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
   const grounds = getFieldsMatching(
     /^(bg_\w+|card_bg|nav_container|accent_(tint|subtle)|overlay_\w+|input_field\w*)$/,
   ).flatMap((field) => [
-    { name: `${field} on the page`, colour: flattenColor(palette[field], palette.bg_base) },
-    { name: `${field} in a panel`, colour: flattenColor(palette[field], palette.bg_surface) },
+    { name: `${field} on the page`, colour: toOpaqueColor(palette[field], palette.bg_base) },
+    { name: `${field} in a panel`, colour: toOpaqueColor(palette[field], palette.bg_surface) },
   ])
 
   test('the palette of a built-in theme has a color for each field', () => {
@@ -63,7 +63,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
       () =>
         getFieldsMatching(/^(status|cat)_[a-z]+$/).flatMap((text) =>
           grounds.map(({ name, colour }) => {
-            const tint = flattenColor(palette[`${text}_bg` as ColourField], colour)
+            const tint = toOpaqueColor(palette[`${text}_bg` as ColourField], colour)
             return [text, palette[text], { name: `its tint over ${name}`, colour: tint }]
           }),
         ),

@@ -15,14 +15,14 @@ const getMemoryTitle = ({ memory_key }: Memory) =>
   capitalize(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 
 /** Returns the assistant's memories that the signed-in user can see. */
-export function getMemories(world: World): Memory[] {
+export function getVisibleMemories(world: World): Memory[] {
   const { user, role, canAccessMemory } = world.use(session)
-  const canSee = ({ audience, owner_id }: Memory) =>
+  const canUserSeeMemory = ({ audience, owner_id }: Memory) =>
     owner_id === user.id ||
     audience === 'all' ||
     (audience === 'staff' && role !== 'client') ||
     (audience === 'admin' && canAccessMemory)
-  return world.use(memories).all().filter(canSee)
+  return world.use(memories).all().filter(canUserSeeMemory)
 }
 
 export const askToForgetMemory = (_turn: Turn, { id, memory_value }: Memory) =>
@@ -42,7 +42,7 @@ export const topics: readonly Topic[] = [
     panel: 'memory_manager',
     example: 'What do you know about Joan Milton?',
     entries: (world) =>
-      getMemories(world).map((memory) => ({
+      getVisibleMemories(world).map((memory) => ({
         id: memory.id,
         title: getMemoryTitle(memory),
         is: memory.tags.split(',').map((tag) => tag.trim()),

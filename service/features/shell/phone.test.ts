@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createWorld, type World } from '../../world/world.ts'
+import { createServiceInstance, type World } from '../../world/world.ts'
 import phone from './phone.ts'
 
 // Example values from RFC 7636, which defines proof keys.
@@ -9,7 +9,7 @@ const challenge = 'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM'
 
 let world: World
 beforeEach(() => {
-  world = createWorld([phone])
+  world = createServiceInstance([phone])
 })
 
 const authorize = (more = '') =>

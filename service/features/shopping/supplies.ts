@@ -1,7 +1,7 @@
-import { formatLocalDate } from '../../../src/lib/time.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
-import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import reminders from '../reminders/reminders.ts'
@@ -125,7 +125,7 @@ export default function supplies(world: World): Supplies {
     const { saveReminder, deleteReminder } = world.use(reminders)
     const recordKey = `supply ${id}`
     if (!is_recurring || !reorder_interval_days) return deleteReminder(recordKey)
-    const from = received_at && formatLocalDate(new Date(received_at))
+    const from = received_at && formatLocalIsoDate(new Date(received_at))
     saveReminder(
       {
         recordKey,
@@ -141,21 +141,21 @@ export default function supplies(world: World): Supplies {
     syncReorderReminder(item)
     return item
   }
-  const addItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
-  const changeItem = (id: unknown, input: Partial<SupplyItem>) =>
+  const addSupplyItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
+  const changeSupplyItem = (id: unknown, input: Partial<SupplyItem>) =>
     updateItemReminder(items.change(id, input))
-  const removeItem = (id: unknown) => {
+  const removeSupplyItemAndReminder = (id: unknown) => {
     world.use(reminders).deleteReminder(`supply ${Number(id)}`)
     return items.remove(id)
   }
   const isItemVisible = ({ scope, requester }: SupplyItem) =>
     scope === 'team' || requester === currentSession.user.id
   const getVisibleItems = () => items.all().filter(isItemVisible)
-  const getListScope = (category = 'General') =>
+  const getShoppingListScope = (listName = 'General') =>
     [...getShoppingLists('team'), ...getShoppingLists('personal')].find(
-      ({ name }) => name === category,
+      ({ name }) => name === listName,
     )?.scope
-  const getVisibleItem = (id: string) => {
+  const getVisibleItemOrThrow = (id: string) => {
     const item = items.get(id)
     if (!isItemVisible(item)) throw refuse(404, 'This item no longer exists.')
     return item
@@ -195,18 +195,23 @@ export default function supplies(world: World): Supplies {
   })
   world.on('POST /api/supplies', ({ json }) => {
     const input = json<SupplyItem>()
-    const scope = getListScope(input.category) ?? 'team'
-    return { success: true, item: toItemResponse(addItem({ ...input, scope })) }
+    const scope = getShoppingListScope(input.category) ?? 'team'
+    return { success: true, item: toItemResponse(addSupplyItem({ ...input, scope })) }
   })
   world.on('PATCH /api/supplies/:id', ({ params, json }) => {
-    const existing = getVisibleItem(params.id)
+    const existing = getVisibleItemOrThrow(params.id)
     const input = json<SupplyItem>()
     const isMoved = input.category !== undefined && input.category !== existing.category
-    const scope = isMoved ? (getListScope(input.category) ?? existing.scope) : existing.scope
-    return { success: true, item: toItemResponse(changeItem(existing.id, { ...input, scope })) }
+    const scope = isMoved
+      ? (getShoppingListScope(input.category) ?? existing.scope)
+      : existing.scope
+    return {
+      success: true,
+      item: toItemResponse(changeSupplyItem(existing.id, { ...input, scope })),
+    }
   })
   world.on('DELETE /api/supplies/:id', ({ params }) => {
-    removeItem(getVisibleItem(params.id).id)
+    removeSupplyItemAndReminder(getVisibleItemOrThrow(params.id).id)
   })
 
   world.on('GET /api/supplies/categories', () => ({
@@ -242,11 +247,17 @@ export default function supplies(world: World): Supplies {
   world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
     const list = getOwnShoppingList(params.id)
     for (const { id } of getListItems(list))
-      if (query.get('items') === 'delete') removeItem(id)
+      if (query.get('items') === 'delete') removeSupplyItemAndReminder(id)
       else items.change(id, { category: 'General' })
     lists.remove(list.id)
   })
-  return { ...items, getVisibleItems, add: addItem, change: changeItem, remove: removeItem }
+  return {
+    ...items,
+    getVisibleItems,
+    add: addSupplyItem,
+    change: changeSupplyItem,
+    remove: removeSupplyItemAndReminder,
+  }
 }
 
 const getCurrentIsoTime = () => new Date().toISOString()
@@ -339,7 +350,7 @@ const SAMPLE: Partial<SupplyItem>[] = [
     requester: tom.id,
     estimated_cost: 12,
     actual_cost: 11,
-    received_at: daysFromNow(0, '07:30'),
+    received_at: dateTimeFromNow(0, '07:30'),
   },
   { title: 'Coffee for the van', priority: 'low', scope: 'personal', category: 'Groceries' },
   { title: 'Oat milk', quantity: 6, priority: 'low', scope: 'personal', category: 'Groceries' },

@@ -39,7 +39,7 @@ const SUPPLIES: Topic = {
   ],
 }
 
-const createStatusTopicFields = (...states: SupplyItem['status'][]) => ({
+const getEntriesFieldForStatuses = (...states: SupplyItem['status'][]) => ({
   entries: (world: World) =>
     SUPPLIES.entries(world).filter(({ is: [at] = [] }) => states.some((it) => it === at)),
 })
@@ -47,12 +47,12 @@ const createStatusTopicFields = (...states: SupplyItem['status'][]) => ({
 export const topics: readonly Topic[] = [
   {
     ...SUPPLIES,
-    ...createStatusTopicFields('ordered'),
+    ...getEntriesFieldForStatuses('ordered'),
     called: 'things on their way',
     pattern: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
     example: 'What is still on its way?',
   },
-  { ...SUPPLIES, ...createStatusTopicFields('needed', 'approved', 'ordered') },
+  { ...SUPPLIES, ...getEntriesFieldForStatuses('needed', 'approved', 'ordered') },
 ]
 
 function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {

@@ -7,7 +7,7 @@ import {
 import {
   findBySimilarName,
   findRowsByName,
-  performOnChosenRow,
+  performOrAskWhichRow,
 } from '../../assistant/findRowsByName.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -66,14 +66,14 @@ const skills: Skill[] = [
         meant.length === 0 &&
         other &&
         !parseDateRange(other) &&
-        findWorkers(turn, other).length === 0
+        findWorkerNamesInText(turn, other).length === 0
       )
         return {
           text: `No hours are logged for ${other}.`,
           events: [createOpenPanelEvent(turn, 'time_tracking')],
         }
       return (
-        performOnChosenRow(turn, meant, String, (nextTurn, name) =>
+        performOrAskWhichRow(turn, meant, String, (nextTurn, name) =>
           describeLoggedHours(nextTurn, turn.text, name),
         ) ?? describeLoggedHours(turn, turn.text)
       )
@@ -106,7 +106,7 @@ const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )
 
 function describeLoggedHours(turn: Turn, question: string, project?: string): Answer {
   const span = parseDateRange(/\bdoing\b/i.test(question) ? 'last 7 days' : question)
-  const workers = findWorkers(turn, question)
+  const workers = findWorkerNamesInText(turn, question)
   const isOwn = /\b(?:i|my)\b(?! team)/i.test(question)
   const currentUserName = turn.world.use(session).user.name
   const entries = turn.world
@@ -120,14 +120,16 @@ function describeLoggedHours(turn: Turn, question: string, project?: string): An
         (!isOwn || it.worker_name === currentUserName),
     )
   const groups = sumHoursBy(entries, isOwn || workers.length === 1 ? 'project_name' : 'worker_name')
-  const rows = groups.map(([name, hours]) => `- **${name}**: ${roundHours(hours)} hours`)
+  const rows = groups.map(
+    ([name, hours]) => `- **${name}**: ${roundHoursToTwoDecimals(hours)} hours`,
+  )
   const about = project ? ` for ${project}` : ''
   return {
     steps: ['Adding up the hours…'],
     text:
       rows.length === 0
         ? `No hours are logged${about} in that time.`
-        : `${roundHours(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
+        : `${roundHoursToTwoDecimals(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
     events: [createOpenPanelEvent(turn, 'time_tracking')],
   }
 }
@@ -144,11 +146,11 @@ interface HoursEntry {
  * saves nothing until all projects are known.
  */
 function logHours(turn: Turn, hoursEntries: readonly HoursEntry[], day: string): Answer {
-  if (hoursEntries.some(({ about }) => findWorkers(turn, about).length > 1))
+  if (hoursEntries.some(({ about }) => findWorkerNamesInText(turn, about).length > 1))
     return { text: 'That’s more than one person. Tell me one at a time.' }
   const open = hoursEntries.find(({ project }) => project === undefined)
   if (open)
-    return findProjectForAction(turn, open.about, (nextTurn, project) =>
+    return runActionForNamedProject(turn, open.about, (nextTurn, project) =>
       logHours(
         nextTurn,
         hoursEntries.map((it) => (it === open ? { ...it, project } : it)),
@@ -164,7 +166,7 @@ function logHoursOfWorker(
   day: string,
 ): Answer {
   const asked = parseDateRange(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
-  const [worker] = findWorkers(turn, about)
+  const [worker] = findWorkerNamesInText(turn, about)
   const { id, project_name } = turn.world.use(time).add({
     worker_name: worker ?? turn.world.use(session).user.name,
     project_name: project,
@@ -181,8 +183,8 @@ function logHoursOfWorker(
   }
 }
 
-const startTimer = (turn: Turn, about: string): Answer =>
-  findProjectForAction(turn, about, (nextTurn, project) => {
+const startTimer = (turn: Turn, mentionedProject: string): Answer =>
+  runActionForNamedProject(turn, mentionedProject, (nextTurn, project) => {
     const { project_name } = nextTurn.world.use(time).startTimer(project)
     return {
       text: `The timer is running for ${project_name}. Say “stop the timer” when you’re done.`,
@@ -229,7 +231,7 @@ const createCustomerNameAppender =
  * Returns the names of the workers whose first names a text mentions. Searches the team, and
  * everyone who has logged hours.
  */
-const findWorkers = ({ world }: Turn, text: string) => {
+const findWorkerNamesInText = ({ world }: Turn, text: string) => {
   const team = world.use(people).getTeam()
   const names = [
     ...world
@@ -245,14 +247,14 @@ const findWorkers = ({ world }: Turn, text: string) => {
  * Finds the project that the text mentions, and runs the action for it. An unknown name becomes a
  * new project, unless it is similar to an existing one.
  */
-function findProjectForAction(
+function runActionForNamedProject(
   turn: Turn,
   about: string,
   action: (turn: Turn, project: string) => Answer,
 ): Answer {
   const names = getProjectNames(turn)
   // Remove the worker's name: in "Tom on Harbor Street", only "Harbor Street" is the project.
-  const [worker = ''] = findWorkers(turn, about)
+  const [worker = ''] = findWorkerNamesInText(turn, about)
   const projectName = removeAllTimePhrases(about)
     .split(' ')
     .filter((word) => !containsWords(worker, word))
@@ -270,13 +272,13 @@ function findProjectForAction(
     called.length > 0
       ? called
       : [...findBySimilarName(names, projectName, createCustomerNameAppender(turn)), projectName]
-  const getProjectTitle = (name: string) => (names.includes(name) ? name : `${name} (new)`)
-  return performOnChosenRow(turn, meant, getProjectTitle, action) ?? action(turn, projectName)
+  const labelIfNewProject = (name: string) => (names.includes(name) ? name : `${name} (new)`)
+  return performOrAskWhichRow(turn, meant, labelIfNewProject, action) ?? action(turn, projectName)
 }
 
 const sumHours = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
-const roundHours = (hours: number) => Math.round(hours * 100) / 100
+const roundHoursToTwoDecimals = (hours: number) => Math.round(hours * 100) / 100
 
 /** Adds up the logged hours of each project or worker. The highest total comes first. */
 function sumHoursBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {

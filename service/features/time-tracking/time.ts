@@ -1,6 +1,6 @@
-import { getWeekOrMonth } from '../../../src/lib/period.ts'
-import { formatLocalDate } from '../../../src/lib/time.ts'
-import { writeCsv } from '../../world/csv.ts'
+import { getWeekOrMonthPeriod } from '../../../src/lib/period.ts'
+import { formatLocalIsoDate } from '../../../src/lib/time.ts'
+import { buildCsvText } from '../../world/csv.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -98,17 +98,17 @@ export default function time(world: World) {
     blank: { status: 'open', baseline_min: null, baseline_max: null, baseline_source: 'built_in' },
     sample: FLAGS,
   })
-  const isTimeManager = () => isAdmin(currentSession)
+  const canManageTimeEntries = () => isAdmin(currentSession)
 
   const findTimeEntries = (query: URLSearchParams) => {
-    const matchesParameter = (field: string, text: string) =>
-      text.toLowerCase().includes((query.get(field) ?? '').trim().toLowerCase())
+    const matchesQueryParameter = (parameterName: string, text: string) =>
+      text.toLowerCase().includes((query.get(parameterName) ?? '').trim().toLowerCase())
     const [from, to, source] = ['from', 'to', 'source'].map((name) => query.get(name))
     return entries.all().filter((entry) => {
       const day = entry.work_date.slice(0, 10)
       return (
-        matchesParameter('worker', entry.worker_name) &&
-        matchesParameter('project', entry.project_name) &&
+        matchesQueryParameter('worker', entry.worker_name) &&
+        matchesQueryParameter('project', entry.project_name) &&
         (!source || entry.source === source) &&
         (!from || day >= from) &&
         (!to || day <= to)
@@ -133,7 +133,7 @@ export default function time(world: World) {
     entries.change(id, toTimeEntryFields(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
-    if (!isTimeManager()) throw refuse(403, 'Only administrators can delete hours.')
+    if (!canManageTimeEntries()) throw refuse(403, 'Only administrators can delete hours.')
     entries.remove(params.id)
   })
   world.on('GET /api/time-entries/export', ({ query }) => {
@@ -148,7 +148,7 @@ export default function time(world: World) {
       it.source,
       it.description ?? '',
     ])
-    const text = writeCsv([
+    const text = buildCsvText([
       ['Date', 'Worker', 'Project', 'Hours', 'Source', 'Description'],
       ...lines,
     ])
@@ -159,8 +159,8 @@ export default function time(world: World) {
   const timers = world.map<number, RunningTimer>()
   const getRunningTimer = () => timers.get(currentSession.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: getRunningTimer() }))
-  function startTimer(name: string | undefined): RunningTimer {
-    const project_name = name?.trim()
+  function startTimer(projectName: string | undefined): RunningTimer {
+    const project_name = projectName?.trim()
     if (!project_name) throw refuse(422, 'Enter what you’re working on.')
     const known = getRunningTimer()
     if (known) throw refuse(409, `A timer is already running for ${known.project_name}.`)
@@ -168,15 +168,15 @@ export default function time(world: World) {
     timers.set(currentSession.user.id, timer)
     return timer
   }
-  function stopTimer(): TimeEntry {
+  function stopTimerAndLogHours(): TimeEntry {
     const timer = getRunningTimer()
     if (!timer) throw refuse(409, 'No timer is running.')
-    const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
+    const elapsedHours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
     const entry = entries.add({
       worker_name: currentSession.user.name,
       project_name: timer.project_name,
-      hours: Math.min(24, Math.max(0.01, Math.round(hours * 100) / 100)),
-      work_date: formatLocalDate(new Date()),
+      hours: Math.min(24, Math.max(0.01, Math.round(elapsedHours * 100) / 100)),
+      work_date: formatLocalIsoDate(new Date()),
       source: 'timer',
     })
     timers.delete(currentSession.user.id)
@@ -186,7 +186,7 @@ export default function time(world: World) {
     'POST /api/time-entries/timer/start',
     ({ json }) => void startTimer(json<RunningTimer>().project_name),
   )
-  world.on('POST /api/time-entries/timer/stop', () => void stopTimer())
+  world.on('POST /api/time-entries/timer/stop', () => void stopTimerAndLogHours())
 
   const getWorkersForQuery = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
@@ -198,8 +198,8 @@ export default function time(world: World) {
     maps: getWorkersForQuery(query),
   }))
   world.on('GET /api/time-entries/workers/suggest-merge', ({ query }) => {
-    const name = (query.get('name') ?? '').trim().toLowerCase()
-    const begin = name.slice(0, 3)
+    const searchedName = (query.get('name') ?? '').trim().toLowerCase()
+    const begin = searchedName.slice(0, 3)
     const suggestions = getWorkersForQuery(new URLSearchParams())
       .filter(({ external_name, display_name }) => external_name === display_name)
       .filter(({ display_name }) =>
@@ -284,7 +284,7 @@ export default function time(world: World) {
     for (const source of newSources) {
       imported.add(source)
       for (const entry of IMPORTED[source] ?? [])
-        entries.add({ ...entry, source, work_date: formatLocalDate(new Date()) })
+        entries.add({ ...entry, source, work_date: formatLocalIsoDate(new Date()) })
     }
     for (const source of connectedSources)
       changeService(source, { last_synced: new Date().toISOString() })
@@ -334,12 +334,18 @@ export default function time(world: World) {
     for (const [user, timer] of timers)
       if (timer.project_name === oldName) timers.set(user, { ...timer, project_name: newName })
   }
-  return Object.assign(entries, { getRunningTimer, startTimer, stopTimer, flags, renameProject })
+  return Object.assign(entries, {
+    getRunningTimer,
+    startTimer,
+    stopTimer: stopTimerAndLogHours,
+    flags,
+    renameProject,
+  })
 }
 
 const PERIODS: Record<string, () => string> = {
-  weekly: () => getWeekOrMonth('week').start,
-  monthly: () => getWeekOrMonth('month').start,
+  weekly: () => getWeekOrMonthPeriod('week').start,
+  monthly: () => getWeekOrMonthPeriod('month').start,
 }
 
 /** Returns the total of the logged hours, rounded to two decimals. */

@@ -1,4 +1,4 @@
-import { minutesAgo, formatDayFromNow, formatAdminDateTime } from '../../company/dates.ts'
+import { minutesAgo, formatDayFromNow, formatDateTimeWithSpace } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
@@ -28,7 +28,7 @@ export default function usage(world: World) {
       throw refuse(403, 'Only administrators can see how the account is used.')
     const people = world.use(users).all()
     const bugs = world.use(bugReports).all()
-    const countBugsByStatus = (...statuses: string[]) =>
+    const countBugsWithStatus = (...statuses: string[]) =>
       bugs.filter(({ status }) => statuses.includes(status)).length
     const countRecentMessages = (days: number) =>
       DAILY_MESSAGES.slice(-days).reduce((all, each) => all + each, 0)
@@ -57,9 +57,9 @@ export default function usage(world: World) {
       },
       bugStats: {
         enabled: true,
-        new: countBugsByStatus('new'),
-        open: countBugsByStatus('new', 'in_progress'),
-        resolved: countBugsByStatus('resolved'),
+        new: countBugsWithStatus('new'),
+        open: countBugsWithStatus('new', 'in_progress'),
+        resolved: countBugsWithStatus('resolved'),
         critical: bugs.filter(
           ({ severity, status }) =>
             severity === 'critical' && ['new', 'in_progress'].includes(status),
@@ -71,7 +71,7 @@ export default function usage(world: World) {
       })),
       workspaceActivity: ACTIVITY_LABELS.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: formatAdminDateTime(minutesAgo(14 + index * 55)),
+        occurred_at: formatDateTimeWithSpace(minutesAgo(14 + index * 55)),
         name: activeUsers[index % activeUsers.length]?.name ?? '',
         role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,

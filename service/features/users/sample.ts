@@ -1,6 +1,11 @@
 import type { Role, SessionUser } from '../../../src/lib/session.ts'
 import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, daysFromNow, minutesAgo, formatAdminDateTime } from '../../company/dates.ts'
+import {
+  dateFromNow,
+  dateTimeFromNow,
+  minutesAgo,
+  formatDateTimeWithSpace,
+} from '../../company/dates.ts'
 
 type Flag = 0 | 1
 
@@ -47,14 +52,14 @@ const EXTRA_FIELDS: Record<string, Partial<Login>> = {
       'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
     current_provider: 'gmail',
     google: true,
-    nda: { version: '2.1', signed_at: formatAdminDateTime(minutesAgo(300 * 1440)) },
+    nda: { version: '2.1', signed_at: formatDateTimeWithSpace(minutesAgo(300 * 1440)) },
   },
   Noor: { memory_manager_access: 0, title: 'Office manager' },
   Tom: {
     finance_viewer_access: 1,
     title: 'Foreman',
     mfa_enabled: true,
-    mfa_verified_at: daysFromNow(-120),
+    mfa_verified_at: dateTimeFromNow(-120),
     outlook_email: 'tom@brightwater.example',
     current_provider: 'outlook',
   },
@@ -68,7 +73,7 @@ export const LOGINS: Partial<Login>[] = [
     email: getEmployeeEmail(person),
     getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
-    created_at: formatAdminDateTime(minutesAgo((400 - index * 40) * 1440)),
+    created_at: formatDateTimeWithSpace(minutesAgo((400 - index * 40) * 1440)),
     ...EXTRA_FIELDS[person.preferred_name],
   })),
   {
@@ -76,14 +81,14 @@ export const LOGINS: Partial<Login>[] = [
     email: 'joan@miltonbakery.example',
     role: 'client',
     account_status: 'on_hold',
-    created_at: formatAdminDateTime(minutesAgo(26 * 60)),
+    created_at: formatDateTimeWithSpace(minutesAgo(26 * 60)),
   },
   {
     name: 'Walter Strand',
     email: 'walter@brightwater.example',
     role: 'staff',
     account_status: 'archived',
-    created_at: formatAdminDateTime(minutesAgo(900 * 1440)),
+    created_at: formatDateTimeWithSpace(minutesAgo(900 * 1440)),
   },
 ]
 

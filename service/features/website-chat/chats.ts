@@ -19,9 +19,10 @@ export default function websiteChats(world: World): Table<Conversation> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const accessRules = world.use(teamAccess)
-  const canEditChats = () => accessRules.getPermission('website_chats') === 'work'
+  const canEditWebsiteChats = () => accessRules.getPermission('website_chats') === 'work'
   const requireChatEditPermission = () => {
-    if (!canEditChats()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
+    if (!canEditWebsiteChats())
+      throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const countChats = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
 
@@ -64,7 +65,7 @@ export default function websiteChats(world: World): Table<Conversation> {
           relayed: countChats(({ relayed_at }) => relayed_at !== null),
         },
         embed: world.use(websites).getEmbedSettings(),
-        can_work: canEditChats(),
+        can_work: canEditWebsiteChats(),
       },
     }
   })
@@ -73,7 +74,7 @@ export default function websiteChats(world: World): Table<Conversation> {
     return {
       conversation: { ...conversation, message_count: messages.length },
       messages,
-      can_work: canEditChats(),
+      can_work: canEditWebsiteChats(),
     }
   })
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {

@@ -7,7 +7,7 @@ import hostedMedia from './hostedMedia.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 import hostedWorkspace, {
-  createPagedList,
+  getSearchResultsPage,
   SITE_ZONE,
   getCurrentSiteTime,
 } from './hostedWorkspace.ts'
@@ -53,7 +53,7 @@ export default function hostedContent(world: World) {
     registerSection(kind, ({ query }) =>
       query.has('id')
         ? { record: addContentHash(content.get(query.get('id'))) }
-        : createPagedList(getContentOfKind(kind), query, ({ title }) => title),
+        : getSearchResultsPage(getContentOfKind(kind), query, ({ title }) => title),
     )
 
   registerSection('overview', () => ({
@@ -76,7 +76,7 @@ export default function hostedContent(world: World) {
   }))
   registerSection('templates', () => ({ active: 'Local Service Pro' }))
   registerSection('activity', ({ query }) =>
-    createPagedList(
+    getSearchResultsPage(
       content.all().map(({ id, title, updated_at }) => ({
         id,
         summary: `“${title}” was saved`,
@@ -120,8 +120,8 @@ export default function hostedContent(world: World) {
 
 /** Renders a page, an article or an event of a hosted site as its visitors see it. */
 export function renderContentHtml(record: SiteContent): string {
-  const parts = (record.sections ?? []) as Section[]
-  const visibleSections = parts
+  const contentSections = (record.sections ?? []) as Section[]
+  const visibleSections = contentSections
     .filter(({ is_visible }) => is_visible !== 0)
     .map(({ heading, content_html, settings }) => {
       const { image_url = '', image_alt = '', images = [] } = settings ?? {}

@@ -8,8 +8,8 @@ import hostedContent, {
 } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, {
-  createPagedList,
-  refuseStaleContentHash,
+  getSearchResultsPage,
+  throwIfContentChanged,
   getCurrentSiteTime,
 } from './hostedWorkspace.ts'
 
@@ -72,7 +72,7 @@ export default function hostedEditor(world: World) {
         return {}
       }
       const existing = content.get(id)
-      refuseStaleContentHash(expected_hash, addContentHash(existing).content_hash)
+      throwIfContentChanged(expected_hash, addContentHash(existing).content_hash)
       storeEarlierVersion(existing)
       content.change(id, { ...fields, ...parts, slug, updated_at: getCurrentSiteTime() })
       return {}
@@ -102,7 +102,7 @@ export default function hostedEditor(world: World) {
     'revisions.restore',
     ({ id, revision_id, expected_hash, expected_head }) => {
       const existing = content.get(id)
-      refuseStaleContentHash(expected_hash, addContentHash(existing).content_hash)
+      throwIfContentChanged(expected_hash, addContentHash(existing).content_hash)
       const recordCopies = copies.all().filter(({ record_id }) => record_id === existing.id)
       if (expected_head !== recordCopies.length)
         throw refuse(422, 'Another copy has been saved since you opened this. Refresh the history.')
@@ -152,7 +152,7 @@ export default function hostedEditor(world: World) {
       (slug && status === 'published' ? `${title}: help at any hour.` : ''),
   })
   registerSection('seo', ({ query }) => {
-    const { items, ...page } = createPagedList(content.all(), query, ({ title }) => title)
+    const { items, ...page } = getSearchResultsPage(content.all(), query, ({ title }) => title)
     return {
       ...page,
       items: items.map((record) => {

@@ -3,7 +3,7 @@ import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import leadTracker from '../lead-tracker/leads.ts'
-import hostedWorkspace, { createPagedList } from './hostedWorkspace.ts'
+import hostedWorkspace, { getSearchResultsPage } from './hostedWorkspace.ts'
 
 interface Moderation {
   status: string | null
@@ -53,7 +53,7 @@ export default function hostedForms(world: World) {
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
   registerSection('forms', ({ query }) => ({
-    ...createPagedList(messages.all(), query, ({ title }) => title),
+    ...getSearchResultsPage(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
     counts: {
       spam: countMessagesByModerationStatus('spam'),

@@ -6,8 +6,8 @@ import media from '../creatives/media.ts'
 import { getSampleIllustration } from '../creatives/pictures.ts'
 import hostedSites from './hostedSites.ts'
 import hostedWorkspace, {
-  createPagedList,
-  refuseStaleContentHash,
+  getSearchResultsPage,
+  throwIfContentChanged,
   getCurrentSiteTime,
 } from './hostedWorkspace.ts'
 
@@ -63,7 +63,7 @@ export default function hostedMedia(world: World) {
   })
 
   registerSection('media', ({ query }) => {
-    const { items, ...page } = createPagedList(
+    const { items, ...page } = getSearchResultsPage(
       images.all(),
       query,
       ({ original_name }) => original_name,
@@ -82,7 +82,7 @@ export default function hostedMedia(world: World) {
     'media.save',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleContentHash(values.expected_hash, hashText(image.alt_text))
+      throwIfContentChanged(values.expected_hash, hashText(image.alt_text))
       return {
         record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })),
       }
@@ -92,7 +92,7 @@ export default function hostedMedia(world: World) {
     'media.delete',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleContentHash(values.expected_hash, hashText(image.alt_text))
+      throwIfContentChanged(values.expected_hash, hashText(image.alt_text))
       if (values.confirm_delete !== true)
         throw refuse(422, 'Confirm that you want to delete the image.')
       images.remove(image.id)

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
-import hostedWorkspace, { refuseStaleContentHash } from './hostedWorkspace.ts'
+import hostedWorkspace, { throwIfContentChanged } from './hostedWorkspace.ts'
 
 interface MenuLink {
   id: number
@@ -29,7 +29,7 @@ export default function hostedMenu(world: World) {
   registerChange<MenuLink & { expected_hash: string }>('navigation.move', (values) => {
     const { id, parent_id = null, sort_order = 0, expected_hash } = values
     const link = links.get(id)
-    refuseStaleContentHash(expected_hash, getMenuHash())
+    throwIfContentChanged(expected_hash, getMenuHash())
     for (let above = links.find(parent_id); above; above = links.find(above.parent_id))
       if (above.id === link.id) throw refuse(422, 'A link can’t go under itself.')
     links.change(link.id, { parent_id, sort_order })

@@ -7,8 +7,8 @@ import { refuse, type World } from '../../world/world.ts'
 import hostedContent, { addContentHash, type ContentKind } from './hostedContent.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedWorkspace, {
-  createPagedList,
-  refuseStaleContentHash,
+  getSearchResultsPage,
+  throwIfContentChanged,
   SITE_ZONE,
   getCurrentSiteTime,
 } from './hostedWorkspace.ts'
@@ -122,7 +122,7 @@ export default function hostedPublishing(world: World) {
   })
 
   registerSection('jobs', ({ query }) => {
-    const { items, ...page } = createPagedList(drafts.all(), query, getDraftTitleFromPrompt)
+    const { items, ...page } = getSearchResultsPage(drafts.all(), query, getDraftTitleFromPrompt)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
       return {
@@ -187,7 +187,7 @@ export default function hostedPublishing(world: World) {
    * Adds the dates on which an automation publishes something, for the next `HORIZON_DAYS` days at
    * most.
    */
-  function planPublishingDates(
+  function storePublishingSchedule(
     program: Program,
     request: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
@@ -247,7 +247,7 @@ export default function hostedPublishing(world: World) {
     authorization_expires_at: dateFromNow(120),
     created_at: `${dateFromNow(-30)} 10:00:00`,
   })
-  planPublishingDates(weekly, {
+  storePublishingSchedule(weekly, {
     start_at: dateFromNow(3),
     end_at: dateFromNow(120),
     cadence: { weekday: 5, time: '09:00' },
@@ -270,7 +270,7 @@ export default function hostedPublishing(world: World) {
   })
 
   registerSection('programs', ({ query }) => ({
-    ...createPagedList(programs.all(), query, ({ name }) => name),
+    ...getSearchResultsPage(programs.all(), query, ({ name }) => name),
     occurrences: occurrences
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))
@@ -292,7 +292,7 @@ export default function hostedPublishing(world: World) {
       authorization_expires_at: end_at,
       created_at: getCurrentSiteTime(),
     })
-    planPublishingDates(program, {
+    storePublishingSchedule(program, {
       start_at,
       end_at,
       cadence,
@@ -310,7 +310,7 @@ export default function hostedPublishing(world: World) {
     'program-reschedule',
     ({ occurrence_id, scheduled_for = '', expected_updated_at }) => {
       const existing = occurrences.get(occurrence_id)
-      refuseStaleContentHash(expected_updated_at, `version ${existing.version}`)
+      throwIfContentChanged(expected_updated_at, `version ${existing.version}`)
       if (existing.status !== 'planned') throw refuse(422, 'This is no longer scheduled.')
       occurrences.change(existing.id, {
         at: `${scheduled_for.replace('T', ' ')}:00`,
@@ -324,7 +324,7 @@ export default function hostedPublishing(world: World) {
     ({ occurrence_id, expected_hash }) => {
       const occurrence = occurrences.get(occurrence_id)
       const record = content.get(occurrence.record_id)
-      refuseStaleContentHash(expected_hash, addContentHash(record).content_hash)
+      throwIfContentChanged(expected_hash, addContentHash(record).content_hash)
       const isLater = occurrence.at > getCurrentSiteTime()
       occurrences.change(occurrence.id, { status: isLater ? 'scheduled' : 'published' })
       content.change(record.id, {

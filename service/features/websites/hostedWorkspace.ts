@@ -82,7 +82,7 @@ interface Dated {
 }
 
 /** Filters and sorts a list as the query asks, and returns one page of it, with up to 20 rows. */
-export function createPagedList<Row extends Dated>(
+export function getSearchResultsPage<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,
   getTitle: (row: Row) => string,
@@ -103,6 +103,7 @@ export function createPagedList<Row extends Dated>(
  * Rejects a change to a hosted site that is based on an older version of the content. The status is
  * 422 and not 409, as for invalid values.
  */
-export function refuseStaleContentHash(expected: unknown, hash: string): void {
-  if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')
+export function throwIfContentChanged(expectedHash: unknown, currentHash: string): void {
+  if (expectedHash !== currentHash)
+    throw refuse(422, 'This has changed on your site since you opened it.')
 }

@@ -6,7 +6,7 @@ import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
 /** Renders all open dialogs, the latest one on top. */
-export function Dialogs({ host }: { host: PanelHost }) {
+export function OpenDialogs({ host }: { host: PanelHost }) {
   const { dialogs } = useApp()
   const open = useStore(dialogs, (state) => state.open)
   return open.map((dialog) => (

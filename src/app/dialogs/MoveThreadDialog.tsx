@@ -24,7 +24,7 @@ interface ThreadDestination {
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const { run, busy } = useAction()
-  const { folders, projects, isLoading, failedLists, retry } = useMoveDestinations()
+  const { folders, projects, isLoading, failedLists, retry } = useThreadMoveDestinations()
   const isEmpty = folders.length + projects.length + failedLists.length === 0
 
   const latestChoice = useRef<ThreadDestination>({})
@@ -108,7 +108,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
  * Returns the folders and projects to which a conversation can be moved, as far as they have
  * loaded. Also reloads both lists.
  */
-function useMoveDestinations() {
+function useThreadMoveDestinations() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)
   const loadDestinations = useCallback(
@@ -116,7 +116,7 @@ function useMoveDestinations() {
     [chat],
   )
   useEffect(loadDestinations, [loadDestinations])
-  const retry = () => {
+  const retryLoadingDestinations = () => {
     setLoading(true)
     loadDestinations()
   }
@@ -126,5 +126,5 @@ function useMoveDestinations() {
       (name) => lists[name] === 'failed' && state[name].length === 0,
     ),
   )
-  return { ...destinations, failedLists, isLoading, retry }
+  return { ...destinations, failedLists, isLoading, retry: retryLoadingDestinations }
 }

@@ -23,28 +23,28 @@ export function logOut(): void {
   clearSessionStorage()
   // Notify other tabs only when this page unloads. The session is still valid until then, and the
   // sign-in page would redirect them back into the app.
-  const notifyOtherTabs = () => {
+  const notifyOtherTabsOfLogout = () => {
     localStore.write(SESSION_ENDED_KEY, 'yes')
     localStore.remove(SESSION_ENDED_KEY)
   }
-  addEventListener('pagehide', notifyOtherTabs, { once: true })
+  addEventListener('pagehide', notifyOtherTabsOfLogout, { once: true })
   // If the page is still open after this time, the user has canceled the navigation and is still
   // signed in.
-  setTimeout(() => removeEventListener('pagehide', notifyOtherTabs), MAX_UNLOAD_MS)
+  setTimeout(() => removeEventListener('pagehide', notifyOtherTabsOfLogout), MAX_UNLOAD_MS)
   const bridge = getNativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')
 }
 
 /** Opens the sign-in page in this tab, too, when the user logs out in another one. */
-export function watchLogoutInOtherTabs(): () => void {
-  const handleStorage = ({ key, newValue }: StorageEvent) => {
+export function syncLogoutFromOtherTabs(): () => void {
+  const handleSignOutInOtherTab = ({ key, newValue }: StorageEvent) => {
     if (key !== SESSION_ENDED_KEY || newValue === null) return
     clearSessionStorage()
     goToSignIn()
   }
-  window.addEventListener('storage', handleStorage)
-  return () => window.removeEventListener('storage', handleStorage)
+  window.addEventListener('storage', handleSignOutInOtherTab)
+  return () => window.removeEventListener('storage', handleSignOutInOtherTab)
 }
 
 function clearSessionStorage(): void {

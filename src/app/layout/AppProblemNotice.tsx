@@ -1,12 +1,12 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import { confirmAndReloadPage } from '../../kit/context/index.ts'
-import { Button, IconButton, getPageLayers } from '../../kit/ui/index.ts'
+import { Button, IconButton, getPageLayerStack } from '../../kit/ui/index.ts'
 import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { onAppEvent } from '../../lib/events.ts'
 import './toasts.css'
 
-const layers = getPageLayers()
+const layers = getPageLayerStack()
 
 const MESSAGES = {
   /**
@@ -33,13 +33,13 @@ export function AppProblemNotice() {
     setCurrentEvent(null)
   }
   useEffect(() => {
-    const unsubscribes = (Object.keys(MESSAGES) as NoticeEvent[]).map((each) =>
+    const unsubscribeCallbacks = (Object.keys(MESSAGES) as NoticeEvent[]).map((each) =>
       onAppEvent(each, () => setCurrentEvent(each)),
     )
     const hideSignedOutNotice = () =>
       setCurrentEvent((last) => (last === 'quorvin:signed-out' ? null : last))
-    unsubscribes.push(onAppEvent('quorvin:signed-in', hideSignedOutNotice))
-    return () => unsubscribes.forEach((stop) => stop())
+    unsubscribeCallbacks.push(onAppEvent('quorvin:signed-in', hideSignedOutNotice))
+    return () => unsubscribeCallbacks.forEach((stop) => stop())
   }, [])
   // A modal dialog blocks clicks on the rest of the page. While one is open, render the notice
   // inside it.

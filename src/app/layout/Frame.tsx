@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState } from 'react'
-import { ChatProvider, VoiceSurfaces } from '../../chat/index.ts'
+import { ChatProvider, PhoneVoiceScreen } from '../../chat/index.ts'
 import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
-import { Dialogs } from '../dialogs/Dialogs.tsx'
+import { OpenDialogs } from '../dialogs/Dialogs.tsx'
 import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { WaitingForSaveNotice } from '../panels/WaitingForSaveNotice.tsx'
@@ -14,7 +14,7 @@ import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import { ChatInspector } from './ChatInspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
-import { OutdatedBrowser } from './OutdatedBrowser.tsx'
+import { OutdatedBrowserWarning } from './OutdatedBrowser.tsx'
 import { SplitView } from './SplitView.tsx'
 import { AppProblemNotice } from './AppProblemNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
@@ -24,7 +24,7 @@ import './frame.css'
  * Root component of the page. It renders only once, and each child subscribes to the state that it
  * needs.
  */
-export function Frame() {
+export function AppLayout() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))
   useLayoutEffect(() => {
@@ -35,7 +35,7 @@ export function Frame() {
   return (
     <ChatProvider chat={app.chat} voice={app.voice} host={host}>
       <div className="qv-frame">
-        <OutdatedBrowser />
+        <OutdatedBrowserWarning />
         <ErrorBoundary name="The header">
           <Header />
         </ErrorBoundary>
@@ -46,7 +46,7 @@ export function Frame() {
           </ChatColumn>
         </UnsavedInputContext>
         <ErrorBoundary name="The voice conversation">
-          <VoiceSurfaces />
+          <PhoneVoiceScreen />
         </ErrorBoundary>
         <ErrorBoundary name="The code preview">
           <SplitView />
@@ -55,7 +55,7 @@ export function Frame() {
         <ChatInspector />
         <Menus />
         <ErrorBoundary name="This dialog">
-          <Dialogs host={host} />
+          <OpenDialogs host={host} />
         </ErrorBoundary>
         <ErrorBoundary name="This notice">
           <InstallPrompt />

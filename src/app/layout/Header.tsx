@@ -23,7 +23,7 @@ export function Header() {
           label="Open conversations"
           title="Conversations"
         />
-        <DashboardButton />
+        <DashboardOrSetupButton />
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
@@ -86,7 +86,7 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
  * Button that opens the dashboard. Until the account's setup is finished, it is replaced by a
  * button that opens the setup.
  */
-function DashboardButton() {
+function DashboardOrSetupButton() {
   const app = useApp()
   const { isLoading, isUnfinished } = useStore(app.checklist, (state) => ({
     isLoading: state.isLoading,

@@ -16,11 +16,12 @@ const DISMISSED = 'ios-install-dismissed'
 export function InstallPrompt() {
   const [isShown, setShown] = useState(false)
   useEffect(() => {
-    if (!isIosSafari(navigator) || isAppInstalled() || localStore.read(DISMISSED)) return undefined
+    if (!isIosSafari(navigator) || isRunningAsInstalledApp() || localStore.read(DISMISSED))
+      return undefined
     const timer = setTimeout(() => setShown(true), WAIT_MS)
     return () => clearTimeout(timer)
   }, [])
-  const dismiss = () => {
+  const dismissInstallPrompt = () => {
     setShown(false)
     localStore.write(DISMISSED, 'true')
   }
@@ -39,11 +40,11 @@ export function InstallPrompt() {
           &quot;<b>Add to Home Screen</b>&quot;
         </p>
       </div>
-      <IconButton icon="close" label="Close" onClick={dismiss} />
+      <IconButton icon="close" label="Close" onClick={dismissInstallPrompt} />
     </aside>
   )
 }
 
-const isAppInstalled = () =>
+const isRunningAsInstalledApp = () =>
   matchMedia('(display-mode: standalone)').matches ||
   (navigator as { standalone?: boolean }).standalone === true

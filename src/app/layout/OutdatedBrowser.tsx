@@ -4,7 +4,7 @@ import { IconButton } from '../../kit/ui/index.ts'
 import { isOutdatedIosBrowser } from '../../lib/iosBrowser.ts'
 import './outdated-browser.css'
 
-export function OutdatedBrowser() {
+export function OutdatedBrowserWarning() {
   const [isShown, setShown] = useState(() => isOutdatedIosBrowser(navigator))
   if (!isShown) return null
   return (

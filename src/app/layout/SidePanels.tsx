@@ -3,7 +3,7 @@ import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import {
   lazyPanel,
-  getPageLayers,
+  getPageLayerStack,
   SidePanel,
   type SidePanelProps,
   PanelWorkspace,
@@ -36,7 +36,7 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
     // element.
     const element = document.body
     const ground = document.querySelector('main')
-    return getPageLayers().add({
+    return getPageLayerStack().add({
       element,
       container: ground,
       onEscape: () => chat.showSidePanel(null),

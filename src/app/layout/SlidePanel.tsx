@@ -1,10 +1,10 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { saveScrollPositions } from '../../kit/context/index.ts'
+import { getScrollPositionRestorer } from '../../kit/context/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import {
   bringElementToFront,
-  makeElementsBelowInert,
+  makeCoveredElementsInert,
   PanelHeadingContext,
   ResizeHandle,
   useIsPhone,
@@ -75,12 +75,12 @@ export function SlidePanel({
     frame.current?.toggleAttribute('data-at-once', hasOtherPanel)
   }, [isOpen])
   useLayoutEffect(
-    () => (isShown && frame.current ? makeElementsBelowInert(frame.current) : undefined),
+    () => (isShown && frame.current ? makeCoveredElementsInert(frame.current) : undefined),
     [isShown],
   )
   useLayoutEffect(() => {
     const keptFrame = isKept && !isOpen ? frame.current : null
-    return keptFrame?.matches(PRESENT_PANELS) ? saveScrollPositions(keptFrame) : undefined
+    return keptFrame?.matches(PRESENT_PANELS) ? getScrollPositionRestorer(keptFrame) : undefined
   }, [isOpen, isKept])
   usePanelFocus(frame, { isOpen, isShown, raiseCount, opensAutomatically: panel === 'preview' })
   useEffect(() => {

@@ -17,7 +17,7 @@ export function UploadStatusToast() {
   const [dismissedStatus, setDismissedStatus] = useState<typeof status>(null)
   if (!status || status === dismissedStatus) return null
   const { indexed = 0, extracted = 0, partial = 0, failed = 0 } = status.summary
-  const [tone, icon, title] = getUploadStatusHeadline(status.summary)
+  const [tone, icon, title] = getUploadStatusAppearance(status.summary)
   const names = status.files
     .filter((file) => file.status === 'failed')
     .map(({ name, original_name: original, file_id: id }) => name || original || `File ${id}`)
@@ -47,7 +47,7 @@ export function UploadStatusToast() {
   )
 }
 
-function getUploadStatusHeadline({
+function getUploadStatusAppearance({
   failed = 0,
   partial = 0,
   indexed = 0,

@@ -65,7 +65,7 @@ export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.w
 
 /** Limits a width so that both the panel and the conversation have enough room. */
 export const clampPanelWidth = (width: number, screen: Screen) =>
-  Math.max(MIN_WIDTH, Math.min(getMaxWidth(screen), width))
+  Math.max(MIN_WIDTH, Math.min(getMaxPanelWidth(screen), width))
 
 /** Returns only the valid widths, because the storage can contain anything. */
 export function parsePanelWidths(stored: Record<string, unknown> | null): Widths {
@@ -76,7 +76,7 @@ export function parsePanelWidths(stored: Record<string, unknown> | null): Widths
   )
 }
 
-export function getScreenSize(browserWindow: Window): Screen {
+export function getViewportInfo(browserWindow: Window): Screen {
   const shortSide = Math.min(browserWindow.screen.width, browserWindow.screen.height)
   return {
     width: browserWindow.innerWidth,
@@ -85,11 +85,11 @@ export function getScreenSize(browserWindow: Window): Screen {
   }
 }
 
-const getMaxWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
+const getMaxPanelWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
 /**
  * Returns the stored width of a panel, or undefined if it was set in a larger window and is too
  * wide for this one. The default width is then used.
  */
 const getWidthIfItFits = (width: number | undefined, screen: Screen) =>
-  width !== undefined && width <= getMaxWidth(screen) ? width : undefined
+  width !== undefined && width <= getMaxPanelWidth(screen) ? width : undefined

@@ -1,5 +1,5 @@
 import type { ChatState } from '../../chat/index.ts'
-import { useDebounced, useStore } from '../../kit/data/index.ts'
+import { useDebouncedValue, useStore } from '../../kit/data/index.ts'
 import { useApp } from '../state/useApp.ts'
 
 /**
@@ -12,7 +12,7 @@ export function useChatColumnLabel(): string | undefined {
   const isPanelOpening = useStore(panels, (states) =>
     Object.values(states).some((it) => it.isOpening),
   )
-  const wasPanelOpening = useDebounced(isPanelOpening, FOCUS_DELAY_MS)
+  const wasPanelOpening = useDebouncedValue(isPanelOpening, FOCUS_DELAY_MS)
   const pageName = useStore(chat, getPageName)
   const threadId = useStore(chat, ({ view, threadId: id }) => (view === 'chat' ? id : null))
   const title = useStore(

@@ -13,10 +13,10 @@ export function useIsChatScrolled(threadId: number | null, isLoading: boolean) {
 
   useEffect(() => {
     const threshold = window.innerWidth < 768 ? 50 : 75
-    const updateScrolled = (scroller: Element | null) =>
+    const updateIsChatScrolled = (scroller: Element | null) =>
       setScrolled((scroller?.scrollTop ?? 0) > threshold)
     const handleScroll = ({ target }: Event) => {
-      if (target instanceof Element && target.matches(SCROLLER)) updateScrolled(target)
+      if (target instanceof Element && target.matches(SCROLLER)) updateIsChatScrolled(target)
     }
     // Listen on the document in the capture phase, because scroll events don't bubble and the
     // message list can be remounted at any time.
@@ -25,7 +25,7 @@ export function useIsChatScrolled(threadId: number | null, isLoading: boolean) {
     // until then.
     const scrollTimer = isLoading
       ? undefined
-      : setTimeout(() => updateScrolled(document.querySelector(SCROLLER)), 300)
+      : setTimeout(() => updateIsChatScrolled(document.querySelector(SCROLLER)), 300)
     const settleTimer = isLoading ? undefined : setTimeout(() => setSettledThread(threadId), 350)
     return () => {
       document.removeEventListener('scroll', handleScroll, { capture: true })

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { pause } from '../../lib/pause.ts'
 import {
-  createControlFinder,
-  isFocusLostOrFallback,
+  createFinderForReplacedControl,
+  isFocusLostOrOnFallback,
   isPhoneLayout,
   isTextField,
   getLastClickedControlFinder,
@@ -46,11 +46,11 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     // Don't remember an opener if no element has the focus: the clicked button may have been
     // removed to make room for the panel, or the panel may cover it.
     const focusedElement =
-      !isFocusLostOrFallback() && activeElement instanceof HTMLElement ? activeElement : null
+      !isFocusLostOrOnFallback() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = focusedElement && new WeakRef(focusedElement)
     if (!isInsidePanel(activeElement))
       findFocusOutsidePanels = focusedElement
-        ? createControlFinder(focusedElement)
+        ? createFinderForReplacedControl(focusedElement)
         : getLastClickedControlFinder()
   }, [isOpen, frame])
   useEffect(() => {

@@ -17,10 +17,10 @@ interface PanelWidths {
  * `usePanelWidths((widths) => widths.width('files'))`.
  */
 export function usePanelWidths<Picked>(pick: (widths: PanelWidths) => Picked): Picked {
-  return useStore(useApp().layout, (state) => pick(getPanelWidths(state)))
+  return useStore(useApp().layout, (state) => pick(getPanelWidthsAndOffsets(state)))
 }
 
-const getPanelWidths = (state: LayoutState): PanelWidths => ({
+const getPanelWidthsAndOffsets = (state: LayoutState): PanelWidths => ({
   width: (key) => getPanelLayout(key, state).width,
   offset: (key) => getPanelLayout(key, state).offset,
   resizing: state.resizing,

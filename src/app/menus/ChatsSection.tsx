@@ -5,7 +5,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { openThread } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
-import { SourceBadge } from '../views/SourceBadge.tsx'
+import { ImportSourceBadge } from '../views/SourceBadge.tsx'
 import { ThreadMenu } from '../views/ThreadMenu.tsx'
 import { MenuListStatus } from './MenuListStatus.tsx'
 import { MenuRow } from './MenuEntry.tsx'
@@ -17,7 +17,7 @@ const RENDER_STEP = 50
 /**
  * Lists the user's own conversations. Those shared by others are listed in the projects section.
  */
-export function ChatsSection() {
+export function ChatsMenuSection() {
   const { chat } = useApp()
   const threads = useStore(chat.threads, (state) => state.threads.filter(isOwnThread))
   const status = useStore(chat.threads, (state) => state.status)
@@ -62,7 +62,7 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
       onClick={() => openThread(app, thread.id)}
       endContent={
         <>
-          <SourceBadge source={thread.source} />
+          <ImportSourceBadge source={thread.source} />
           {isCurrent && <UiIcon name="check" />}
         </>
       }

@@ -4,7 +4,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
 import { showChatAndNavigate } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
-import { ChatsSection } from './ChatsSection.tsx'
+import { ChatsMenuSection } from './ChatsSection.tsx'
 import { FoldersSection } from './FoldersSection.tsx'
 import { MenuEntry } from './MenuEntry.tsx'
 import { ProjectsSection } from './ProjectsSection.tsx'
@@ -29,7 +29,7 @@ export function ConversationsMenu() {
       <MenuEntry icon={<Plus />} onClick={startNewChat}>
         <strong>New Chat</strong>
       </MenuEntry>
-      <ChatsSection />
+      <ChatsMenuSection />
       <FoldersSection />
       <ProjectsSection />
     </>

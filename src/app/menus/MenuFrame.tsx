@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { useStore } from '../../kit/data/index.ts'
-import { isFocusLostOrFallback, getPageLayers } from '../../kit/ui/index.ts'
+import { isFocusLostOrOnFallback, getPageLayerStack } from '../../kit/ui/index.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import './menu-frame.css'
@@ -28,7 +28,7 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     const { overflow } = document.body.style
     document.body.style.overflow = 'hidden'
     box.focus({ preventScroll: true })
-    const leave = getPageLayers().add({
+    const leave = getPageLayerStack().add({
       element: box,
       anchor: toggle,
       onClickOutside: menus.close,
@@ -41,7 +41,7 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
       leave()
       // After an entry was chosen by keyboard, move the focus to the page that it has opened. The
       // entry itself may have been removed.
-      if (isFocusLostOrFallback() || box.contains(document.activeElement))
+      if (isFocusLostOrOnFallback() || box.contains(document.activeElement))
         document.querySelector('main')?.focus()
       document.body.style.overflow = overflow
     }

@@ -9,7 +9,7 @@ const SLOW_MODELS = ['gpt-5.6-sol', 'claude-fable-5']
  * Choice of the AI model that answers in the chat. Clients don't see it, because the account
  * chooses their model.
  */
-export function ModelsSection({ account: { role, model } }: { account: AccountState }) {
+export function ChatModelSection({ account: { role, model } }: { account: AccountState }) {
   if (role === 'client') return null
   return (
     <MenuSection id="right-settings" title="MODELS">

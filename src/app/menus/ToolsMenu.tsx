@@ -5,7 +5,7 @@ import { openDashboard } from '../panels/showChatAndNavigate.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
-import { ModelsSection } from './ModelsSection.tsx'
+import { ChatModelSection } from './ModelsSection.tsx'
 import { getVisibleToolSections } from './getVisibleToolSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 
@@ -21,7 +21,7 @@ export function ToolsMenu() {
       <MenuEntry icon={<House />} onClick={() => openDashboard(app)}>
         <strong>Dashboard</strong>
       </MenuEntry>
-      <ModelsSection account={accountState} />
+      <ChatModelSection account={accountState} />
       {getVisibleToolSections(accountState, workCounts.listed).map((section) => (
         <ToolsSection
           key={section.id}

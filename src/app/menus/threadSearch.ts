@@ -23,7 +23,7 @@ export function createThreadSearchStore(
   const searches = createLatestRequestTracker()
   let typingTimer: ReturnType<typeof setTimeout> | undefined
 
-  async function runSearch() {
+  async function runThreadSearch() {
     const isNewest = searches.start()
     setState({ status: 'searching' })
     try {
@@ -38,14 +38,14 @@ export function createThreadSearchStore(
   return {
     getState,
     subscribe,
-    retry: runSearch,
+    retry: runThreadSearch,
 
     setText(text: string) {
       clearTimeout(typingTimer)
       searches.invalidate()
       if (text.trim().length < MIN_LENGTH) return setState({ ...INITIAL_STATE, text })
       setState({ text, status: 'searching' })
-      typingTimer = setTimeout(() => void runSearch(), TYPING_PAUSE_MS)
+      typingTimer = setTimeout(() => void runThreadSearch(), TYPING_PAUSE_MS)
     },
   }
 }

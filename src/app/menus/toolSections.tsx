@@ -66,7 +66,7 @@ const createMenuVisibilityRule =
   ({ workspaceMenu }) =>
     workspaceMenu?.effective[key] ?? !HIDDEN_BY_DEFAULT.includes(key)
 
-const createToolEntry = (
+const createToolMenuEntry = (
   label: string,
   icon: IconChoice,
   destination: PanelId | Destination,
@@ -79,8 +79,8 @@ const createToolEntry = (
   isVisibleTo,
 })
 
-const createExternalServiceEntry = (panel: WorkspacePanelId, label: string) =>
-  createToolEntry(
+const createExternalServiceMenuEntry = (panel: WorkspacePanelId, label: string) =>
+  createToolMenuEntry(
     label,
     <ProviderIcon provider={panel.replace('_workspace', '')} />,
     panel,
@@ -94,32 +94,32 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'MY WORKSPACE',
     canCustomize: everyone,
     entries: [
-      createToolEntry('My Profile', 'person', 'profile'),
-      createToolEntry(
+      createToolMenuEntry('My Profile', 'person', 'profile'),
+      createToolMenuEntry(
         'Email Inbox',
         'mail',
         'email_inbox',
         createMenuVisibilityRule('email_inbox'),
       ),
-      createToolEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
-      createToolEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
-      createToolEntry('Files', 'folder', 'files'),
-      createToolEntry(
+      createToolMenuEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
+      createToolMenuEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
+      createToolMenuEntry('Files', 'folder', 'files'),
+      createToolMenuEntry(
         'Daily Tasks',
         <CircleCheck />,
         'daily_tasks',
         createMenuVisibilityRule('daily_tasks'),
       ),
-      createToolEntry('Goals', 'goal', 'goals', createMenuVisibilityRule('goals')),
-      createToolEntry('Planning', <ListChecks />, 'plans', createMenuVisibilityRule('plans')),
-      createToolEntry('Contacts', <Contact />, 'contacts'),
-      createToolEntry(
+      createToolMenuEntry('Goals', 'goal', 'goals', createMenuVisibilityRule('goals')),
+      createToolMenuEntry('Planning', <ListChecks />, 'plans', createMenuVisibilityRule('plans')),
+      createToolMenuEntry('Contacts', <Contact />, 'contacts'),
+      createToolMenuEntry(
         'My Company',
         'building',
         MY_COMPANY,
         (account) => isTeamMember(account) && createMenuVisibilityRule('my_company')(account),
       ),
-      createToolEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
+      createToolMenuEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],
   },
   {
@@ -127,26 +127,26 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'INTEGRATIONS',
     canCustomize: everyone,
     entries: [
-      createToolEntry('Integration Setup', 'settings', 'integrations'),
-      createExternalServiceEntry('asana_workspace', 'Asana'),
-      createExternalServiceEntry('clio_workspace', 'Clio'),
-      createExternalServiceEntry('confluence_workspace', 'Confluence'),
-      createExternalServiceEntry('dropbox_workspace', 'Dropbox'),
-      createExternalServiceEntry('github_workspace', 'GitHub'),
-      createExternalServiceEntry('google_drive_workspace', 'Google Drive'),
-      createExternalServiceEntry('hubspot_workspace', 'HubSpot'),
-      createExternalServiceEntry('jira_workspace', 'Jira'),
-      createExternalServiceEntry('jobber_workspace', 'Jobber'),
-      createExternalServiceEntry('jobnimbus_workspace', 'JobNimbus'),
-      createExternalServiceEntry('monday_workspace', 'Monday'),
-      createExternalServiceEntry('onedrive_workspace', 'OneDrive'),
-      createExternalServiceEntry('opendental_workspace', 'Open Dental'),
-      createExternalServiceEntry('procore_workspace', 'Procore'),
-      createExternalServiceEntry('slack_workspace', 'Slack'),
-      createExternalServiceEntry('teams_workspace', 'Teams'),
-      createExternalServiceEntry('trello_workspace', 'Trello'),
-      createExternalServiceEntry('zoho_workspace', 'Zoho CRM'),
-      createExternalServiceEntry('zoho_people_workspace', 'Zoho People'),
+      createToolMenuEntry('Integration Setup', 'settings', 'integrations'),
+      createExternalServiceMenuEntry('asana_workspace', 'Asana'),
+      createExternalServiceMenuEntry('clio_workspace', 'Clio'),
+      createExternalServiceMenuEntry('confluence_workspace', 'Confluence'),
+      createExternalServiceMenuEntry('dropbox_workspace', 'Dropbox'),
+      createExternalServiceMenuEntry('github_workspace', 'GitHub'),
+      createExternalServiceMenuEntry('google_drive_workspace', 'Google Drive'),
+      createExternalServiceMenuEntry('hubspot_workspace', 'HubSpot'),
+      createExternalServiceMenuEntry('jira_workspace', 'Jira'),
+      createExternalServiceMenuEntry('jobber_workspace', 'Jobber'),
+      createExternalServiceMenuEntry('jobnimbus_workspace', 'JobNimbus'),
+      createExternalServiceMenuEntry('monday_workspace', 'Monday'),
+      createExternalServiceMenuEntry('onedrive_workspace', 'OneDrive'),
+      createExternalServiceMenuEntry('opendental_workspace', 'Open Dental'),
+      createExternalServiceMenuEntry('procore_workspace', 'Procore'),
+      createExternalServiceMenuEntry('slack_workspace', 'Slack'),
+      createExternalServiceMenuEntry('teams_workspace', 'Teams'),
+      createExternalServiceMenuEntry('trello_workspace', 'Trello'),
+      createExternalServiceMenuEntry('zoho_workspace', 'Zoho CRM'),
+      createExternalServiceMenuEntry('zoho_people_workspace', 'Zoho People'),
     ],
   },
   {
@@ -154,12 +154,12 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'CLIENT & PROJECT WORK',
     canCustomize: canManageTools,
     entries: [
-      createToolEntry('Service Requests', <Headset />, 'service_requests'),
-      createToolEntry('Document Review', 'clipboard', 'document_review_library'),
-      createToolEntry('Meeting Notes', <Mic />, 'meeting_notes'),
-      createToolEntry('Time Tracking', 'clock', 'time_tracking'),
-      createToolEntry('Client Companies', 'building', 'companies'),
-      createToolEntry('Project Manager', <FolderKanban />, ALL_PROJECTS),
+      createToolMenuEntry('Service Requests', <Headset />, 'service_requests'),
+      createToolMenuEntry('Document Review', 'clipboard', 'document_review_library'),
+      createToolMenuEntry('Meeting Notes', <Mic />, 'meeting_notes'),
+      createToolMenuEntry('Time Tracking', 'clock', 'time_tracking'),
+      createToolMenuEntry('Client Companies', 'building', 'companies'),
+      createToolMenuEntry('Project Manager', <FolderKanban />, ALL_PROJECTS),
     ],
   },
   {
@@ -167,13 +167,13 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'SALES & MARKETING',
     canCustomize: canManageTools,
     entries: [
-      createToolEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
-      createToolEntry('Lead Tracker', 'target', 'lead_tracker'),
-      createToolEntry('Creatives', <Palette />, 'creatives'),
-      createToolEntry('Campaigns', <Megaphone />, 'campaigns'),
-      createToolEntry('Newsletters', <Newspaper />, 'newsletters'),
-      createToolEntry('Website Manager', 'globe', 'website_manager'),
-      createToolEntry('Website Chats', <MessagesSquare />, 'website_conversations'),
+      createToolMenuEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
+      createToolMenuEntry('Lead Tracker', 'target', 'lead_tracker'),
+      createToolMenuEntry('Creatives', <Palette />, 'creatives'),
+      createToolMenuEntry('Campaigns', <Megaphone />, 'campaigns'),
+      createToolMenuEntry('Newsletters', <Newspaper />, 'newsletters'),
+      createToolMenuEntry('Website Manager', 'globe', 'website_manager'),
+      createToolMenuEntry('Website Chats', <MessagesSquare />, 'website_conversations'),
     ],
   },
   {
@@ -181,10 +181,10 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'FINANCE & COMMERCE',
     canCustomize: canManageTools,
     entries: [
-      createToolEntry('Expense Tracker', <Receipt />, 'budget'),
-      createToolEntry('Finance Desk', <Landmark />, 'finance'),
-      createToolEntry('Commerce Desk', <ShoppingBag />, 'commerce'),
-      createToolEntry('Purchasing', <ShoppingCart />, 'supplies'),
+      createToolMenuEntry('Expense Tracker', <Receipt />, 'budget'),
+      createToolMenuEntry('Finance Desk', <Landmark />, 'finance'),
+      createToolMenuEntry('Commerce Desk', <ShoppingBag />, 'commerce'),
+      createToolMenuEntry('Purchasing', <ShoppingCart />, 'supplies'),
     ],
   },
   {
@@ -193,17 +193,17 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     canCustomize: canManageTools,
     hasBackgroundWork: true,
     entries: [
-      createToolEntry('Routines', <Repeat />, 'routines'),
-      createToolEntry('Workflows', 'bolt', 'workflows'),
+      createToolMenuEntry('Routines', <Repeat />, 'routines'),
+      createToolMenuEntry('Workflows', 'bolt', 'workflows'),
     ],
   },
   {
     id: 'right-admin',
     title: 'TEAM ADMINISTRATION',
     entries: [
-      createToolEntry('Usage & Analytics', 'chart', 'usage'),
-      createToolEntry('User Manager', <Users />, 'users'),
-      createToolEntry('Bug Reports', <Bug />, 'bug_reports'),
+      createToolMenuEntry('Usage & Analytics', 'chart', 'usage'),
+      createToolMenuEntry('User Manager', <Users />, 'users'),
+      createToolMenuEntry('Bug Reports', <Bug />, 'bug_reports'),
     ],
   },
   {
@@ -212,20 +212,20 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     isVisibleTo: isNotClientUser,
     showsWhenEmpty: true,
     entries: [
-      createToolEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
-      createToolEntry('Memory Manager', <Brain />, 'memory'),
-      createToolEntry('System Settings', 'settings', 'account_settings'),
+      createToolMenuEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
+      createToolMenuEntry('Memory Manager', <Brain />, 'memory'),
+      createToolMenuEntry('System Settings', 'settings', 'account_settings'),
     ],
   },
   {
     id: 'right-help',
     title: 'HELP TOOLS',
     entries: [
-      createToolEntry('Video Tutorials', <CirclePlay />, 'tutorials'),
-      createToolEntry('FAQs', 'help', 'faq'),
-      createToolEntry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
-      createToolEntry('Help Guide', 'book', 'help'),
-      createToolEntry('Privacy Policy', 'shield', 'privacy'),
+      createToolMenuEntry('Video Tutorials', <CirclePlay />, 'tutorials'),
+      createToolMenuEntry('FAQs', 'help', 'faq'),
+      createToolMenuEntry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
+      createToolMenuEntry('Help Guide', 'book', 'help'),
+      createToolMenuEntry('Privacy Policy', 'shield', 'privacy'),
     ],
   },
 ]

@@ -145,7 +145,9 @@ export function findBackLink(
   id: PanelId,
   target: object | undefined = panels.getState()[id]?.target,
 ): BackLink | null {
-  const origin = (target as { backTo?: string } | undefined)?.backTo
-  const backLinks = (BACK_LINKS as Partial<Record<PanelId, Record<string, BackLink | null>>>)[id]
-  return (origin && backLinks?.[origin]) || null
+  const backLinkKey = (target as { backTo?: string } | undefined)?.backTo
+  const backLinksByOrigin = (
+    BACK_LINKS as Partial<Record<PanelId, Record<string, BackLink | null>>>
+  )[id]
+  return (backLinkKey && backLinksByOrigin?.[backLinkKey]) || null
 }

@@ -9,7 +9,7 @@ import { canOpenDestination, findPanelByName } from './destinations.ts'
  * Returns a function that opens the panel for which the dashboard uses this name. Returns undefined
  * if there is no such panel, or if it can't be opened.
  */
-export function findDashboardLink(
+export function getDashboardLinkHandler(
   app: App,
   targetName: string,
   recordId?: number,

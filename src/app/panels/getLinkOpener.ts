@@ -5,7 +5,11 @@ import type { App } from '../state/app.ts'
 import { showChatAndNavigate, openThread } from './showChatAndNavigate.ts'
 import { openPanelOrDialog } from './openPanelOrDialog.ts'
 import { canOpenDestination } from './destinations.ts'
-import { getIntroductionFromUrl, getPanelsFromUrl, getReviewPanelFromUrl } from './panelsFromUrl.ts'
+import {
+  getTourOrTutorialsFromUrl,
+  getPanelsFromUrl,
+  getReviewPanelFromUrl,
+} from './panelsFromUrl.ts'
 
 /** URL paths of the app's own page. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
@@ -24,14 +28,14 @@ export function getLinkOpener(app: App, address: string): (() => void) | undefin
     return getNavigationForQuery(app, url.searchParams)
   if (url.origin === home.origin && url.pathname === '/help')
     return () => openPanelOrDialog(app, { panel: 'help' })
-  return /^https?:$/.test(url.protocol) ? () => leaveToPage(url.href) : undefined
+  return /^https?:$/.test(url.protocol) ? () => navigateToPage(url.href) : undefined
 }
 
 function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => showChatAndNavigate(app, app.chat.closeView)
   const destinations = [
     ...getPanelsFromUrl(app, query),
-    getIntroductionFromUrl(query) ?? [],
+    getTourOrTutorialsFromUrl(query) ?? [],
     getReviewPanelFromUrl(query) ?? [],
   ]
   const destination = destinations.flat().find((wanted) => canOpenDestination(app, wanted))
@@ -41,7 +45,7 @@ function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) |
   return threadId ? () => openThread(app, threadId) : undefined
 }
 
-function leaveToPage(address: string) {
+function navigateToPage(address: string) {
   const bridge = getNativeBridge()
   if (bridge) bridge.navigate(address)
   else location.assign(address)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createUnsavedInput } from '../../kit/context/index.ts'
+import { createUnsavedInputState } from '../../kit/context/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceBrowserDialogs } from '../../kit/ui/index.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
@@ -225,7 +225,7 @@ test.each<[string, (form: ReturnType<typeof reopenDuringSave>) => void]>([
 function reopenDuringSave() {
   const { panels, host } = setUp()
   const texts = panels.getInputTracker('goals')!
-  const text = createUnsavedInput()
+  const text = createUnsavedInputState()
   text.update({ isDirty: () => true, isSaving: () => true, delaysLeaving: () => true })
   panels.open('goals')
   const remove = texts.add(text)
@@ -243,7 +243,7 @@ function reopenDuringSave() {
   }
 }
 
-test('a panel that reopens because a save has failed isn’t reset when another save ends', async () => {
+test('if a failed save has reopened a panel, the end of another save doesn’t change what the panel displays', async () => {
   const { panels, type, host } = setUp()
   const texts = panels.getInputTracker('goals')!
   panels.open('goals', { focusGoalId: 3 })
@@ -267,7 +267,7 @@ test('a closed panel is removed when its last save has ended, even if its form w
   expect(panel()).toMatchObject({ isOpen: false, isSaving: false })
 })
 
-test('if a save fails, the panel reopens with its previous target, even if it was about to open with another one', () => {
+test('if a save fails after the user has left a panel, the panel reopens as it was, even if a link was about to open another record in it', () => {
   const { app, panels, type, host, own, settled } = setUp()
   panels.open('goals')
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })

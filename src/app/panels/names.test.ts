@@ -4,7 +4,7 @@ import type { Role } from '../../lib/session.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
-import { findDashboardLink } from './findDashboardLink.ts'
+import { getDashboardLinkHandler } from './findDashboardLink.ts'
 import { getLinkOpener } from './getLinkOpener.ts'
 import { createPanelHost } from './panelHost.ts'
 import { PANELS } from './registry.ts'
@@ -29,7 +29,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 ])('the dashboard’s link %s with id %s and text "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()
   const { app, open } = createTestApp()
-  const go = findDashboardLink(app, name, id, extra)
+  const go = getDashboardLinkHandler(app, name, id, extra)
   expect(go !== undefined).toBe(panels.length > 0)
   go?.()
   vi.runAllTimers()
@@ -50,14 +50,14 @@ test('a panel that needs a target, such as a design, doesn’t open without one'
   expect(open()).toEqual(['creatives'])
 })
 
-test('the dashboard’s link to messages opens the notification bell after all panels have closed', () => {
+test('the dashboard’s link to messages opens the messages menu after all panels have closed', () => {
   vi.useFakeTimers()
   vi.stubGlobal('window', new EventTarget())
   const heard = vi.fn()
   window.addEventListener('quorvin:open-messages', heard)
   const { app, panels, open } = createTestApp()
   panels.open('plans')
-  findDashboardLink(app, 'messages')?.()
+  getDashboardLinkHandler(app, 'messages')?.()
   expect(open()).toEqual([])
   expect(heard).not.toHaveBeenCalled()
   vi.runAllTimers()
@@ -108,7 +108,7 @@ test.each([
   },
 )
 
-test('each name that opens a panel is unique, and names without a target are only defined in `panel.ts`', () => {
+test('no two panels are opened by the same name, and names that open a panel without a target are defined in its `panel.ts`', () => {
   const { app } = createTestApp()
   const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ names }) => names?.[by] ?? [])
   for (const name of namesBy('address'))
@@ -145,7 +145,7 @@ test.each<[string, string[]]>([
   expect(page.assign).not.toHaveBeenCalled()
 })
 
-test('links to other pages load the page, in the phone app through its bridge, and unsafe or unknown addresses can’t be opened', () => {
+test('links to other pages open them, using the native bridge in the phone app, and links with unsafe or unknown addresses can’t be opened', () => {
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app } = createTestApp()

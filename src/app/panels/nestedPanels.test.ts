@@ -39,7 +39,7 @@ test('back links lead from a record’s editor to the record, and from there to 
   expect(panels.getNavigationCount()).toBe(0)
 })
 
-test('a panel stays mounted while a back link leads to it, and the conversation makes room for the next panel before that panel opens', () => {
+test('a panel stays mounted as long as a back link leads to it, and the layout uses the width of the next panel before that panel opens', () => {
   const { app, panels, on, host } = setUp()
   const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
   const names = () => kept().map(({ id }) => id)
@@ -120,7 +120,7 @@ test('opening another record right after saving a new one cancels the return to 
   expect(open()).toEqual(['project_edit'])
 })
 
-test('a late response from before a panel was reopened doesn’t affect the reopened panel', () => {
+test('after a panel was closed and reopened, late actions of the closed panel don’t affect the reopened one', () => {
   const { panels, open, on } = setUp()
   panels.open('contact_edit', { contactId: 'new', backTo: 'list' })
   const first = on('contact_edit')

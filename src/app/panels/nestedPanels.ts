@@ -22,12 +22,14 @@ export function replacePanel(app: App, closingPanel: PanelId, destination: Panel
   const { panel, target } = destination
   // Ignore a late response if the user has closed the panel in the meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
-  const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
+  const isPanelKeptMounted = (id: PanelId) => panels.getState()[id]?.isKept === true
   // If the user discards unsaved input in the closing panel, unmount it. Otherwise, the input would
   // reappear when they go back.
   const keptAfterClosing = panels.getInputTracker(closingPanel)?.isDirty() ? [] : [closingPanel]
   const upcomingPanels = [panel, ...getPreviousPanels(panels, panel, target)]
-  const keptPanels = upcomingPanels.filter((id) => isKept(id) || keptAfterClosing.includes(id))
+  const keptPanels = upcomingPanels.filter(
+    (id) => isPanelKeptMounted(id) || keptAfterClosing.includes(id),
+  )
   const wait = REPLACED_WITHOUT_DELAY.includes(closingPanel)
     ? 0
     : getDelayBeforeNextPanel(app, panel)

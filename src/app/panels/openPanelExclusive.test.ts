@@ -101,7 +101,7 @@ test('closePanelsAndNavigate doesn’t call its callback if the user switches to
   expect(show).toHaveBeenCalledOnce()
 })
 
-test('opening a panel directly cancels an earlier opening with another target that is still pending', () => {
+test('opening a panel cancels a pending attempt to open the same panel with another target', () => {
   const { app } = setUp()
   openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: 7 } })
   app.panels.open('plans', { focusPlanId: 8 })

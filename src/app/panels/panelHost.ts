@@ -4,7 +4,7 @@ import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { canUsePanel } from '../state/tools.ts'
 import { showCreativeMessage } from './showCreativeMessage.ts'
-import { findDashboardLink } from './findDashboardLink.ts'
+import { getDashboardLinkHandler } from './findDashboardLink.ts'
 import { getLinkOpener } from './getLinkOpener.ts'
 import { showChatAndNavigate, openThread, hideViewsOverChat } from './showChatAndNavigate.ts'
 import {
@@ -25,7 +25,7 @@ export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
     open: (panel, target) => openPanelExclusive(app, { panel, target } as PanelDestination),
-    linkTo: (name, id, extra) => findDashboardLink(app, name, id, extra),
+    linkTo: (name, id, extra) => getDashboardLinkHandler(app, name, id, extra),
     linkToAddress: (address) => getLinkOpener(app, address),
     close(panel) {
       closePanelOrGoBack(app, panel)
@@ -69,8 +69,8 @@ export function createHostForPanel(
   openCount = app.panels.getState()[id]?.openCount,
 ): OwnHost {
   const { panels, layout } = app
-  const isSameOpening = () => panels.getState()[id]?.openCount === openCount
-  const closeOwnPanel = () => isSameOpening() && host.close(id)
+  const isSamePanelOpening = () => panels.getState()[id]?.openCount === openCount
+  const closeOwnPanel = () => isSamePanelOpening() && host.close(id)
   return {
     ...host,
     close: (panel) => (panel === id ? closeOwnPanel() : host.close(panel)),
@@ -81,15 +81,15 @@ export function createHostForPanel(
       if (!host.isNarrow() || closeOwnPanel()) host.prefill(text)
     },
     openRelated(panel, target) {
-      if (isSameOpening()) replacePanel(app, id, { panel, target } as PanelDestination)
+      if (isSamePanelOpening()) replacePanel(app, id, { panel, target } as PanelDestination)
     },
     goBack(when) {
-      if (!isSameOpening()) return
+      if (!isSamePanelOpening()) return
       if (when === 'soon') goBackFromPanelAfterDelay(app, id)
       else goBackFromPanel(app, id)
     },
     changeTarget(target) {
-      if (isSameOpening()) panels.retarget(id, target)
+      if (isSamePanelOpening()) panels.retarget(id, target)
     },
     toggleWidth: () => layout.toggleExpanded(id),
   }

@@ -21,45 +21,45 @@ const URL_READERS: readonly UrlReader[] = [
   getMarketPanelFromUrl,
   getProfilePanelFromUrl,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
-  createRecordReader('openCompany', (companyId) => ({
+  createRecordIdUrlReader('openCompany', (companyId) => ({
     panel: 'company_view',
     target: { companyId },
   })),
-  createRecordReader('editRoutine', (subagentId) => ({
+  createRecordIdUrlReader('editRoutine', (subagentId) => ({
     panel: 'routine_edit',
     target: { subagentId },
   })),
-  createRecordReader('openRoutineRuns', (subagentId) => ({
+  createRecordIdUrlReader('openRoutineRuns', (subagentId) => ({
     panel: 'routine_runs',
     target: { subagentId },
   })),
-  createRecordReader('editCompany', (companyId) => ({
+  createRecordIdUrlReader('editCompany', (companyId) => ({
     panel: 'company_edit',
     target: { companyId },
   })),
   createFlagReader('openMyProjects', MY_PROJECTS),
-  createRecordReader('openProject', (projectId) => ({
+  createRecordIdUrlReader('openProject', (projectId) => ({
     panel: 'project_view',
     target: { projectId },
   })),
-  createRecordReader('editProject', (projectId) => ({
+  createRecordIdUrlReader('editProject', (projectId) => ({
     panel: 'project_edit',
     target: { projectId },
   })),
-  createReaderForTeam(createFlagReader('openContactManager', { panel: 'contacts' })),
-  createReaderForTeam(
-    createRecordReader('openContact', (contactId) => ({
+  ignoreUrlForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
+  ignoreUrlForClients(
+    createRecordIdUrlReader('openContact', (contactId) => ({
       panel: 'contact_view',
       target: { contactId },
     })),
   ),
-  createReaderForTeam(
-    createRecordReader('editContact', (contactId) => ({
+  ignoreUrlForClients(
+    createRecordIdUrlReader('editContact', (contactId) => ({
       panel: 'contact_edit',
       target: { contactId },
     })),
   ),
-  createRecordReader('openWidgetConvo', (conversationId) => ({
+  createRecordIdUrlReader('openWidgetConvo', (conversationId) => ({
     panel: 'website_conversation',
     target: { conversationId },
   })),
@@ -89,13 +89,13 @@ export function getPanelsFromUrl(app: Pick<App, 'panels' | 'account'>, query: UR
   return [...detailedPanels, ...simplePanels]
 }
 
-export function getIntroductionFromUrl(query: URLSearchParams): Destination | null {
+export function getTourOrTutorialsFromUrl(query: URLSearchParams): Destination | null {
   if (query.get('tour') === '1') return { name: 'setup_wizard' }
   return query.get('tutorials') === '1' ? { panel: 'tutorials' } : null
 }
 
 export const getReviewPanelFromUrl = (query: URLSearchParams): PanelDestination | null =>
-  createRecordReader('review', (reviewId) =>
+  createRecordIdUrlReader('review', (reviewId) =>
     reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
   )(query, 'client')
 
@@ -116,7 +116,7 @@ function createFlagReader(parameter: string, destination: PanelDestination): Url
  * Creates a reader for a parameter that contains the id of a record. Text after the number is
  * ignored: "12abc" counts as 12.
  */
-function createRecordReader(
+function createRecordIdUrlReader(
   parameter: string,
   getDestination: (id: number) => PanelDestination | null,
 ): UrlReader {
@@ -126,7 +126,7 @@ function createRecordReader(
   }
 }
 
-function createReaderForTeam(reader: UrlReader): UrlReader {
+function ignoreUrlForClients(reader: UrlReader): UrlReader {
   return (query, role) => (role === 'client' ? null : reader(query, role))
 }
 

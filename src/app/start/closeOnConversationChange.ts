@@ -4,12 +4,12 @@ import type { Step } from './steps.ts'
 /** Closes the Second Opinion dialog when the user leaves the conversation that it belongs to. */
 export const closeOnConversationChange: Step = ({ chat, dialogs }) => {
   let lastVisit = chat.getState().visit
-  const handleChange = () => {
+  const handleChatStateChange = () => {
     const { threadId, visit, view } = chat.getState()
     setObservationThread(threadId)
     if (visit !== lastVisit || view !== 'chat') dialogs.close('second_opinion')
     lastVisit = visit
   }
-  handleChange()
-  return chat.subscribe(handleChange)
+  handleChatStateChange()
+  return chat.subscribe(handleChatStateChange)
 }

@@ -61,6 +61,6 @@ const createHistoryState = (step: number) => ({
 })
 
 function getHistoryStep(state: unknown): number | undefined {
-  const step = (state as Record<string, unknown> | null)?.[STEP_KEY]
-  return typeof step === 'number' ? step : undefined
+  const historyStep = (state as Record<string, unknown> | null)?.[STEP_KEY]
+  return typeof historyStep === 'number' ? historyStep : undefined
 }

@@ -42,7 +42,7 @@ test('the workbench closes when a panel opens, and reopens when the panel has cl
   expect(beside()).toBe('workbench')
 })
 
-test('the workbench doesn’t reopen if the user has closed it while the panel was closing', () => {
+test('closing a panel doesn’t reopen the workbench if the user has closed the workbench in the meantime', () => {
   const { panels, chat, getSidePanel: beside } = setUp()
   panels.open('goals')
   panels.close('goals')

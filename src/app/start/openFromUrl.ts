@@ -1,7 +1,7 @@
 import { providerSignIn } from '../../lib/providerSignIn.ts'
 import { openPanelOrDialog } from '../panels/openPanelOrDialog.ts'
 import {
-  getIntroductionFromUrl,
+  getTourOrTutorialsFromUrl,
   getPanelsFromUrl,
   getReviewPanelFromUrl,
 } from '../panels/panelsFromUrl.ts'
@@ -28,7 +28,7 @@ function openPanelsFromUrl(app: App, query: URLSearchParams): boolean {
 }
 
 function openIntroductionFromUrl(app: App, query: URLSearchParams): boolean {
-  const destination = getIntroductionFromUrl(query)
+  const destination = getTourOrTutorialsFromUrl(query)
   if (destination) openPanelOrDialog(app, destination)
   return destination !== null
 }

@@ -2,7 +2,7 @@ import {
   attachmentPorts,
   createChatEngine,
   createFollowupsStore,
-  createModelPreference,
+  createAiModelPreferenceSync,
   createVoiceStore,
   type ChatStore,
   type VoiceStore,
@@ -25,7 +25,7 @@ import { localStore } from '../../lib/storage.ts'
 import { waitForNextPaint } from '../../lib/waitForNextPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
-import { getScreenSize, getWidePanelKeys } from '../layout/panelWidths.ts'
+import { getViewportInfo, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccountStore, type Account } from './account.ts'
@@ -58,7 +58,7 @@ export function createApp(): App {
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
   const layout = createLayoutStore(
-    () => getScreenSize(window),
+    () => getViewportInfo(window),
     localStore,
     getWidePanelKeys(PANELS),
   )
@@ -83,7 +83,7 @@ export function createApp(): App {
         ...attachmentPorts,
         voice: voice.port,
         createStepRewriter: voice.createStepRewriter,
-        model: createModelPreference(account),
+        model: createAiModelPreferenceSync(account),
         followups: createFollowupsStore(() => app.chat),
         getPanelContext: (threadId) =>
           buildPanelContext(threadId, String(panels.getNavigationCount())),

@@ -43,7 +43,7 @@ export function createLayoutStore(
     store.setState(({ widths, screen }) => ({
       widths: { ...widths, [key]: clampPanelWidth(width, screen) },
     }))
-  const storeWidths = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
+  const storePanelWidths = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
 
   return {
     getState: store.getState,
@@ -60,7 +60,7 @@ export function createLayoutStore(
     /** Changes the width of a panel by `change` pixels, for resizing by keyboard. */
     resizeBy(key: WidthKey, change: number) {
       resizePanel(key, getPanelLayout(key, store.getState()).width + change)
-      storeWidths()
+      storePanelWidths()
     },
 
     /** Returns the `pointerdown` handler for the edge of a panel. */
@@ -70,7 +70,7 @@ export function createLayoutStore(
         (x) => resizePanel(key, store.getState().screen.width - Math.round(x)),
         () => {
           store.setState({ resizing: null })
-          storeWidths()
+          storePanelWidths()
         },
       )
       if (isDragged) store.setState({ expanded: null, resizing: key })

@@ -129,7 +129,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   }
 
   /** Cancels pending navigation from or to this panel. */
-  function cancelNavigationOf(id: PanelId) {
+  function cancelPendingNavigationForPanel(id: PanelId) {
     if (pendingPanel?.from === id || pendingPanel?.to === id) cancelPendingNavigation()
   }
 
@@ -157,7 +157,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     open(id: PanelId, target: object = {}) {
       const inputTracker = inputTrackers.get(id)
       if (!inputTracker) return
-      cancelNavigationOf(id)
+      cancelPendingNavigationForPanel(id)
       if (inputTracker.isDirty()) return bringPanelToFront(id)
       void loadPanelCode(id)
       // A closed panel that stayed mounted still has its state, so it doesn't have to wait for a
@@ -171,7 +171,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     bringPanelToFront,
     /** Closes a panel that is open or about to open, and cancels any pending navigation from it. */
     close(id: PanelId) {
-      cancelNavigationOf(id)
+      cancelPendingNavigationForPanel(id)
       const inputTracker = inputTrackers.get(id)
       inputTracker?.pendingLeave.cancel()
       const closedState = store.getState()[id]?.isOpen && {
@@ -233,7 +233,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       pendingPanel && !(pendingPanel.from && store.getState()[pendingPanel.from]?.isOpen)
         ? pendingPanel.showNow
         : null,
-    cancelNavigationOf,
+    cancelNavigationOf: cancelPendingNavigationForPanel,
 
     /**
      * Counts how often the user has navigated between panels. Instructions of the assistant contain

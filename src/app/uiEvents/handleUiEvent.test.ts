@@ -11,7 +11,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a plan that the assistant has changed opens, unless another panel has unsaved edits', () => {
+test('a plan opens after the assistant has changed it, unless another panel has unsaved edits', () => {
   const { app, panels, open, type } = createTestApp()
   const handle = createUiEventHandler(app)
   const showPlan = (focus_resource_id: number) => {

@@ -17,7 +17,7 @@ test('a change that the service reports twice within five seconds is only handle
   expect(targetsOf(event)).toEqual(['plans', 'goals'])
 })
 
-test('a request to refresh a panel is ignored shortly after a change to its data was reported', () => {
+test('an event that asks to refresh a panel is ignored if a change to the panel’s data was reported just before', () => {
   const { targetsOf, pass } = setUp()
   targetsOf({ type: 'resource_deleted', panels: ['daily_tasks'] })
   pass(1000)

@@ -1,4 +1,4 @@
-import { isResource, type Resource } from '../../kit/context/index.ts'
+import { isResourceName, type Resource } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 
 const SAME_OPERATION_MS = 5000
@@ -13,7 +13,7 @@ export function createStaleResourceFinder(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()
   const acceptedAt = new Map<string, number>()
 
-  function isRepeatedReport(kind: string, operation: unknown, resource: string): boolean {
+  function isRepeatedChangeReport(kind: string, operation: unknown, resource: string): boolean {
     if (typeof operation !== 'string' || !operation) return false
     const key = JSON.stringify([kind, operation, resource])
     if (acceptedAt.has(key)) return true
@@ -29,15 +29,15 @@ export function createStaleResourceFinder(now: () => number = Date.now) {
       const resource = event.panel === 'tasks' ? 'daily_tasks' : (event.panel ?? '')
       const sinceChange = now() - (changedAt.get(resource) ?? -Infinity)
       const isNewChange = sinceChange > REFRESH_AFTER_CHANGE_MS
-      return isResource(resource) &&
+      return isResourceName(resource) &&
         isNewChange &&
-        !isRepeatedReport('refresh', event.operation_id, resource)
+        !isRepeatedChangeReport('refresh', event.operation_id, resource)
         ? [resource]
         : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
     const newResources = getChangedResources(event).filter(
-      (resource) => !isRepeatedReport('change', event.operation_id, resource),
+      (resource) => !isRepeatedChangeReport('change', event.operation_id, resource),
     )
     for (const resource of newResources) changedAt.set(resource, now())
     return newResources
@@ -50,5 +50,5 @@ function getChangedResources({ panels, domain }: UiEvent): Resource[] {
     : domain === 'email_preferences'
       ? [domain]
       : []
-  return [...new Set(named.filter(isResource))]
+  return [...new Set(named.filter(isResourceName))]
 }

@@ -120,7 +120,7 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
   },
 )
 
-test('an open panel switches to the tab that the assistant names, unless it has unsaved input', () => {
+test('the assistant can switch the tab of an open panel, unless the panel has unsaved input', () => {
   const { panels, type, route } = setUp()
   const heard = vi.fn()
   onTestFinished(tabRequests.registerHandler('system_settings', heard))

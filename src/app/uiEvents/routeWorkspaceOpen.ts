@@ -128,16 +128,16 @@ function showRequestedTab(app: App, event: UiEvent) {
  * it. Doesn't call it if the user has sent another message in the meantime.
  */
 function runWhenAnswerEnds(chat: ChatStore, callback: () => void) {
-  const getLastQuestionKey = () => {
+  const getLastUserMessageKey = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
   }
-  const questionKey = getLastQuestionKey()
-  const unsubscribe = chat.subscribe(runOnceAnswered)
-  runOnceAnswered()
+  const questionKey = getLastUserMessageKey()
+  const unsubscribe = chat.subscribe(runCallbackOnceAnswered)
+  runCallbackOnceAnswered()
 
-  function runOnceAnswered() {
-    const isUnchanged = getLastQuestionKey() === questionKey
+  function runCallbackOnceAnswered() {
+    const isUnchanged = getLastUserMessageKey() === questionKey
     if (isUnchanged && chat.getState().isSending) return
     unsubscribe()
     if (isUnchanged) callback()

@@ -8,7 +8,7 @@ export function ConversationNotices() {
   return (
     <>
       <ProjectNote />
-      <SharingNotice />
+      <SharedConversationNotice />
     </>
   )
 }
@@ -38,7 +38,7 @@ function ProjectNote() {
   )
 }
 
-function SharingNotice() {
+function SharedConversationNotice() {
   const { chat } = useApp()
   const open = useStore(chat, ({ threadId, messages }) => (messages.length > 0 ? threadId : null))
   const isShared = useStore(

@@ -12,7 +12,7 @@ const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
  * Shows which app a conversation was imported from. Renders nothing for conversations that began
  * here.
  */
-export function SourceBadge({ source }: { source?: string | undefined }) {
+export function ImportSourceBadge({ source }: { source?: string | undefined }) {
   if (!source || source === 'quorvin') return null
   const knownSource = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
   const { label, colour } = knownSource ?? { label: source, colour: '#6b7280' }

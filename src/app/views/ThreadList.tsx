@@ -2,7 +2,7 @@ import type { ChatThread } from '../../chat/index.ts'
 import { List, Row } from '../../kit/ui/index.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { useApp } from '../state/useApp.ts'
-import { SourceBadge } from './SourceBadge.tsx'
+import { ImportSourceBadge } from './SourceBadge.tsx'
 import { ThreadMenu } from './ThreadMenu.tsx'
 
 interface ThreadListProps {
@@ -24,7 +24,7 @@ export function ThreadList({ threads, canShare, canManage = () => true }: Thread
           title={thread.title || 'Untitled Thread'}
           endContent={
             <>
-              <SourceBadge source={thread.source} />
+              <ImportSourceBadge source={thread.source} />
               {formatThreadUpdateDate(thread)}
             </>
           }

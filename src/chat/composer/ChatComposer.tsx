@@ -1,32 +1,32 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { joinClassNames } from '../../kit/ui/joinClassNames.ts'
-import { useDebounced } from '../../kit/data/index.ts'
+import { useDebouncedValue } from '../../kit/data/index.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { ChatModelPicker } from '../tools/models/ChatModelPicker.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
-import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
+import { VoiceResponseControls } from '../voice/VoiceSwitch.tsx'
 import { useVoiceInputInComposer } from '../voice/useVoiceInputInComposer.ts'
 import { useVoice, useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
-import { LengthWarning } from './LengthWarning.tsx'
+import { MessageLengthWarning } from './LengthWarning.tsx'
 import { SendButtons } from './SendButtons.tsx'
-import { createComposer } from './state/createComposer.ts'
+import { createComposerStore } from './state/createComposer.ts'
 import { isNotBlank } from './state/core.ts'
 import { MessageTextField } from './MessageTextField.tsx'
-import { useComposerRequests } from './useComposerRequests.ts'
+import { useExternalComposerActions } from './useComposerRequests.ts'
 import {
   ComposerContext,
   useFollowupMode,
   useComposer,
   useComposerStore,
-  useIsSending,
+  useIsSendingMessage,
 } from './useComposer.ts'
 import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
-import { useIsNarrow } from './useIsNarrow.ts'
+import { useIsComposerNarrow } from './useIsNarrow.ts'
 import { usePersistedDraft } from './usePersistedDraft.ts'
 import './composer.css'
 
@@ -34,7 +34,7 @@ import './composer.css'
 export function ChatComposer() {
   const chat = useChatStore()
   const voice = useVoiceStore()
-  const [composer] = useState(() => createComposer({ chat, voice }))
+  const [composer] = useState(() => createComposerStore({ chat, voice }))
   useEffect(() => composer.start(), [composer])
   useVoiceInputInComposer({
     submit: composer.submitSpokenMessage,
@@ -53,15 +53,15 @@ function ComposerForm() {
   const isExpanded = useComposer((state) => state.isExpanded)
   const form = useRef<HTMLFormElement>(null)
   const isOnPhone = useIsPhoneWidth()
-  const isNarrow = useIsNarrow(form)
+  const isNarrow = useIsComposerNarrow(form)
   const fileInput = useRef<HTMLInputElement>(null)
   const openFileDialog = () => {
     // Focus the text field, so that the user can keep typing after the file dialog closes.
     if (!isOnPhone) composer.focusTextField()
-    clickFileInput(fileInput.current, composer.getState().mode !== 'review_document')
+    openFileChooser(fileInput.current, composer.getState().mode !== 'review_document')
   }
   usePersistedDraft()
-  useComposerRequests(openFileDialog)
+  useExternalComposerActions(openFileDialog)
   const isDropTarget = useIsDraggingFiles()
 
   const handleSubmit = (event: FormEvent) => {
@@ -96,7 +96,7 @@ function ComposerForm() {
       {!isOnPhone && (
         <div className="qv-composer-foot">
           <p>Quorvin AI isn't perfect — always verify critical details.</p>
-          <LengthWarning />
+          <MessageLengthWarning />
           {!isNarrow && <ComposerTools />}
         </div>
       )}
@@ -117,10 +117,10 @@ const ComposerTools = () => (
 const IGNORE_CLICKS_MS = 500
 
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
-  const isSending = useIsSending()
+  const isSending = useIsSendingMessage()
   const { isFollowupMode, canSend } = useFollowupMode()
   const buttonState = `${isSending || isFollowupMode} ${canSend}`
-  const shouldIgnoreClicks = useDebounced(buttonState, IGNORE_CLICKS_MS) !== buttonState
+  const shouldIgnoreClicks = useDebouncedValue(buttonState, IGNORE_CLICKS_MS) !== buttonState
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
@@ -129,7 +129,7 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
         if (shouldIgnoreClicks) event.preventDefault()
       }}
     >
-      <VoiceSwitch />
+      <VoiceResponseControls />
       <ComposerMicrophone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
       <SendButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
     </div>
@@ -147,7 +147,7 @@ interface MicrophoneProps {
  */
 function ComposerMicrophone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
   const hasText = useComposer((state) => isNotBlank(state.text))
-  const isSending = useIsSending()
+  const isSending = useIsSendingMessage()
   const isLoading = useChat((state) => state.historyLoading)
   const isIdle = useVoice((state) => state.input === 'idle')
   const { isFollowupMode } = useFollowupMode()
@@ -182,7 +182,7 @@ function HiddenFileInput({ ref }: { ref: Ref<HTMLInputElement> }) {
   )
 }
 
-function clickFileInput(fileInput: HTMLInputElement | null, multiple: boolean): void {
+function openFileChooser(fileInput: HTMLInputElement | null, multiple: boolean): void {
   if (!fileInput) return
   // Set the attribute directly. The file dialog opens before React has rendered the new mode of the
   // composer, which determines whether several files can be chosen.

@@ -3,7 +3,7 @@ import { MAX_TEXT_LENGTH } from '../engine/sending/admission.ts'
 import { useComposer } from './useComposer.ts'
 
 /** Warns when a text gets close to the maximum length of a message, or exceeds it. */
-export function LengthWarning() {
+export function MessageLengthWarning() {
   const level = useComposer(({ text: { length } }) =>
     length > MAX_TEXT_LENGTH ? 'error' : length > 0.8 * MAX_TEXT_LENGTH ? 'warning' : null,
   )

@@ -54,7 +54,7 @@ export function MessageTextField() {
    * browser's own undo ignores changes made by the app and would restore text that the user had
    * deleted.
    */
-  const undoImprovedPrompt = (event: KeyboardEvent) => {
+  const restoreOriginalPromptOnUndo = (event: KeyboardEvent) => {
     const isUntouched = text && composer.getState().undo?.rewritten === text
     if (!isUntouched || !isCtrlOrCmdShortcut('z', event.nativeEvent)) return
     event.preventDefault()
@@ -70,7 +70,7 @@ export function MessageTextField() {
       data-builder-visible={isBuilderVisible}
       onKeyDownCapture={(event) => {
         mentions.onKeyDown(event)
-        undoImprovedPrompt(event)
+        restoreOriginalPromptOnUndo(event)
       }}
     >
       <MentionPicker mentions={mentions} />

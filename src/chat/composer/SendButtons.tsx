@@ -2,7 +2,12 @@ import { ArrowUp, Square } from 'lucide-react'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { useChat } from '../useChat.tsx'
 import { isNotBlank } from './state/core.ts'
-import { useFollowupMode, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
+import {
+  useFollowupMode,
+  useComposer,
+  useComposerStore,
+  useIsSendingMessage,
+} from './useComposer.ts'
 
 interface SendButtonsProps {
   isNarrow: boolean
@@ -18,7 +23,7 @@ interface SendButtonsProps {
  * the answer.
  */
 export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
-  const isSending = useIsSending()
+  const isSending = useIsSendingMessage()
   const isLoading = useChat((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
   const { isFollowupMode, canSend, isSent } = useFollowupMode()

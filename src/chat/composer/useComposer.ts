@@ -14,7 +14,7 @@ export const useComposer = <Part>(selector: (state: ComposerState) => Part): Par
   useStore(useComposerStore(), selector)
 
 /** Whether a message is being sent or answered. */
-export const useIsSending = (): boolean =>
+export const useIsSendingMessage = (): boolean =>
   useChat((state) => state.isSending || state.hasPendingTurn)
 
 /**

@@ -7,7 +7,7 @@ import { isPhoneWidth } from '../phoneWidth.ts'
 const MIN_SINGLE_ROW_WIDTH = 600
 
 /** Whether the text field has its own row, as on phones and next to a wide panel. */
-export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
+export function useIsComposerNarrow(element: RefObject<HTMLElement | null>): boolean {
   const [isNarrow, setNarrow] = useState(isPhoneWidth)
   useLayoutEffect(() => {
     const { current: composer } = element

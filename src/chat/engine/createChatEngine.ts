@@ -149,10 +149,10 @@ function findListedThread(
   threadId: number,
 ): ChatThread | null {
   const { folder, project } = getState()
-  const hasThreadId = ({ id }: ChatThread) => id === threadId
+  const matchesThreadId = ({ id }: ChatThread) => id === threadId
   const ownThread =
-    threads.getState().threads.find(hasThreadId) ?? folder?.threads.find(hasThreadId)
-  const projectThread = ownThread ? undefined : project?.threads.find(hasThreadId)
+    threads.getState().threads.find(matchesThreadId) ?? folder?.threads.find(matchesThreadId)
+  const projectThread = ownThread ? undefined : project?.threads.find(matchesThreadId)
   if (project && projectThread) return { ...projectThread, project_id: project.project.id }
   return ownThread ?? null
 }

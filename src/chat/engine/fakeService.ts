@@ -3,14 +3,14 @@ import { replaceBrowserDialogs } from '../../kit/page/browserDialogs.ts'
 import type { ChatStore } from './contract.ts'
 
 /** Creates a fake service and fake timers for each test in a file. */
-export function setUpFakeServiceForTests(): { service: ReturnType<typeof createFakeService> } {
-  const context = {} as { service: ReturnType<typeof createFakeService> }
+export function setUpFakeServiceForTests(): { service: ReturnType<typeof createFakeChatService> } {
+  const context = {} as { service: ReturnType<typeof createFakeChatService> }
   beforeEach(() => {
     vi.useFakeTimers()
     stubSessionStorage()
     for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
-    context.service = createFakeService()
+    context.service = createFakeChatService()
   })
   afterEach(async () => {
     // Let pending work end. Otherwise, it would continue in the next test, with that test's timers
@@ -32,8 +32,10 @@ export const resolveAfter = <Answer>(ms: number, value: Answer) =>
 /** Collects the alerts of this test. Confirms all questions and answers prompts with `promptAnswer`. */
 export function stubBrowserDialogs(promptAnswer: string | null = null): string[] {
   const alerts: string[] = []
-  const alert = (text: string) => void alerts.push(text)
-  onTestFinished(replaceBrowserDialogs({ alert, confirm: () => true, prompt: () => promptAnswer }))
+  const recordAlert = (text: string) => void alerts.push(text)
+  onTestFinished(
+    replaceBrowserDialogs({ alert: recordAlert, confirm: () => true, prompt: () => promptAnswer }),
+  )
   return alerts
 }
 
@@ -51,7 +53,7 @@ export function stubSessionStorage(): Map<string, string> {
 /**
  * The conversation as displayed: "user: Hello", and "assistant: Hi…" while the answer is streaming.
  */
-export function getDisplayedMessages(chat: ChatStore): string[] {
+export function getDisplayedMessageTexts(chat: ChatStore): string[] {
   return chat.getState().messages.map(({ id, role, content, isStreaming }) => {
     const text = isStreaming ? `${chat.getLiveAnswer(id)?.getText()}…` : content
     return `${role}: ${text.trim()}`
@@ -71,7 +73,7 @@ type Handler = (request: ReceivedRequest) => unknown
  * Fakes the service in tests of the engine. Requests have names like "GET /api/chat/threads". Those
  * to the chat's endpoint are called "prepare", "send" or "stop", depending on their purpose.
  */
-function createFakeService() {
+function createFakeChatService() {
   const handlers = new Map<string, Handler>()
   const log: [name: string, request: ReceivedRequest][] = []
   let hasEnded = false
@@ -100,7 +102,7 @@ function createFakeService() {
 }
 
 /** A streamed answer whose chunks are sent by the test. */
-export function createAnswerStream() {
+export function createFakeAnswerStream() {
   const encoder = new TextEncoder()
   let body: ReadableStreamDefaultController<Uint8Array>
   const stream = new ReadableStream<Uint8Array>({ start: (controller) => void (body = controller) })

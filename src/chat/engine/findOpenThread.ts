@@ -7,7 +7,7 @@ import type { ChatThread } from './records.ts'
  * Identifies the current visit to the open conversation. Null while its messages are loading, and
  * if the service hasn't stored it or has deleted it.
  */
-export function getLoadedVisitKey({ getState }: Conversation): string | null {
+export function getLoadedThreadVisitKey({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()
   const isLoaded = threadId && !historyLoading && messages.at(-1)?.id !== GONE_MESSAGE_ID
   return isLoaded ? `${visit}:${threadId}` : null
@@ -35,13 +35,13 @@ export async function waitForChatState(
 ): Promise<boolean> {
   const isCurrent = conversation.createVisitCheck()
   await new Promise<void>((done) => {
-    const resolveIfReached = () => {
+    const resolveIfStateReached = () => {
       if (isCurrent() && !isReached(conversation.getState())) return
       stop()
       done()
     }
-    const stop = conversation.subscribe(resolveIfReached)
-    resolveIfReached()
+    const stop = conversation.subscribe(resolveIfStateReached)
+    resolveIfStateReached()
   })
   return isCurrent()
 }

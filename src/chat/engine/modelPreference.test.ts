@@ -6,11 +6,12 @@ import {
   advanceTimers,
   setUpFakeServiceForTests,
 } from './fakeService.ts'
-import { createModelPreference } from './modelPreference.ts'
+import { createAiModelPreferenceSync } from './modelPreference.ts'
 
 const context = setUpFakeServiceForTests()
 
-const createTestPreference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
+const createTestPreference = () =>
+  createAiModelPreferenceSync(createStore(() => ({ model: 'quick' })))
 
 test('model choices are saved in order, and outdated responses don’t undo them', async () => {
   const { service } = context

@@ -18,8 +18,8 @@ const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting 
 const request = createHttpClient({ errorSources: [], fallback: 'Could not read the saved model.' })
 
 /** Syncs the selected model with the service, which stores it for all devices. */
-export function createModelPreference(store: ModelStore): ModelPort {
-  const getSelected = () => store.getState().model
+export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
+  const getSelectedModel = () => store.getState().model
   /**
    * Detects responses that are outdated, because the user has chosen another model or a newer
    * request was sent.
@@ -34,10 +34,10 @@ export function createModelPreference(store: ModelStore): ModelPort {
       timeoutMs: 5000,
     })
     if (isNewest() && typeof model === 'string' && model) store.setState({ model })
-    return getSelected()
+    return getSelectedModel()
   }
 
-  async function saveModel(model: string) {
+  async function savePreferredModel(model: string) {
     await request('/api/user/preference', {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
@@ -52,22 +52,22 @@ export function createModelPreference(store: ModelStore): ModelPort {
     return loadSavedModel()
   }
 
-  const retryModelSave = () => {
+  const retrySavingSelectedModel = () => {
     reads.invalidate()
-    pendingSave = saveModel(getSelected())
+    pendingSave = savePreferredModel(getSelectedModel())
     return pendingSave.catch(() => {
       throw createSendError('UnsavedModelError', UNSAVED_MODEL)
     })
   }
 
   return {
-    getSelected,
+    getSelected: getSelectedModel,
     subscribe: store.subscribe,
 
     choose(model) {
       reads.invalidate()
       store.setState({ model })
-      const saved = pendingSave.catch(() => {}).then(() => saveModel(model))
+      const saved = pendingSave.catch(() => {}).then(() => savePreferredModel(model))
       pendingSave = saved
       saved.catch((error: Error) => alertAfterTyping(error.message))
     },
@@ -77,7 +77,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
      * first, because the message can't be sent otherwise.
      */
     async forSend() {
-      await pendingSave.catch(retryModelSave)
+      await pendingSave.catch(retrySavingSelectedModel)
       return loadSavedModel()
     },
 

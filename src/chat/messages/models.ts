@@ -5,7 +5,7 @@ import type { ChatMessage } from '../engine/records.ts'
  * Returns the model that was requested for an answer and the one that has answered. `selectedModel` is
  * the current model.
  */
-export function getMessageModels(message: ChatMessage, selectedModel: string) {
+export function getRequestedAndServedModels(message: ChatMessage, selectedModel: string) {
   const { toolMeta: meta = {} } = message
   const requested = message.requestedModel || toTextOrEmpty(meta.requested_model) || selectedModel
   const served = message.servedByModel || toTextOrEmpty(meta.served_by_model) || requested

@@ -12,9 +12,9 @@ const INVISIBLE = /^transparent$|[,/]\s*0(?:\.0*)?\s*\)$/
  * Tells the style sheets whether message bubbles are visible. Without a background color, they need
  * no space at their sides.
  */
-export const useChatBubbleColors = (): void => useLayoutEffect(trackBubbleVisibility, [])
+export const useChatBubbleColors = (): void => useLayoutEffect(trackTransparentBubbleColors, [])
 
-function trackBubbleVisibility(): () => void {
+function trackTransparentBubbleColors(): () => void {
   const { documentElement: root, head, body } = document
   const probes = Object.entries(BUBBLE_COLORS).map(([name, color]) => {
     const probe = document.createElement('div')
@@ -23,16 +23,16 @@ function trackBubbleVisibility(): () => void {
     body.append(probe)
     return { name, probe }
   })
-  const updateAttributes = () => {
+  const updateBubbleVisibilityAttributes = () => {
     for (const { name, probe } of probes) {
       const isInvisible = INVISIBLE.test(getComputedStyle(probe).backgroundColor)
       root.setAttribute(name, isInvisible ? 'hidden' : 'visible')
     }
   }
-  updateAttributes()
+  updateBubbleVisibilityAttributes()
   // Check the colors again when the theme changes. It is applied by a style sheet, or by variables
   // on the root element.
-  const watcher = new MutationObserver(updateAttributes)
+  const watcher = new MutationObserver(updateBubbleVisibilityAttributes)
   watcher.observe(head, {
     childList: true,
     subtree: true,
@@ -40,10 +40,10 @@ function trackBubbleVisibility(): () => void {
     attributeFilter: ['href', 'media', 'disabled'],
   })
   watcher.observe(root, { attributeFilter: ['style', 'class'] })
-  head.addEventListener('load', updateAttributes, true)
+  head.addEventListener('load', updateBubbleVisibilityAttributes, true)
   return () => {
     watcher.disconnect()
-    head.removeEventListener('load', updateAttributes, true)
+    head.removeEventListener('load', updateBubbleVisibilityAttributes, true)
     for (const { name, probe } of probes) {
       probe.remove()
       root.removeAttribute(name)

@@ -9,7 +9,7 @@ import { VoiceControl } from './VoiceControl.tsx'
  * Turns reading answers aloud on or off, and opens the voice settings. Not displayed in browsers on
  * iOS, because they don't play sounds automatically.
  */
-export function VoiceSwitch() {
+export function VoiceResponseControls() {
   const host = useChatHost()
   const isOn = useVoice((state) => state.isOn)
   if (isIosBrowser(navigator)) return null

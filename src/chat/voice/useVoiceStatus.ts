@@ -16,12 +16,13 @@ export function useVoiceStatus(): VoicePresentation {
 
   useEffect(() => {
     if (!isAwaited) return undefined
-    const updateTime = () => setNow(Date.now())
-    const timer = setInterval(updateTime, 1000)
-    for (const change of ['online', 'offline']) window.addEventListener(change, updateTime)
+    const updateCurrentTime = () => setNow(Date.now())
+    const timer = setInterval(updateCurrentTime, 1000)
+    for (const change of ['online', 'offline']) window.addEventListener(change, updateCurrentTime)
     return () => {
       clearInterval(timer)
-      for (const change of ['online', 'offline']) window.removeEventListener(change, updateTime)
+      for (const change of ['online', 'offline'])
+        window.removeEventListener(change, updateCurrentTime)
     }
   }, [isAwaited])
 

@@ -28,9 +28,9 @@ import { path } from '../../lib/urls.ts'
 import { searchStarterArtwork, type StarterArtwork } from '../document/starterArtwork.ts'
 import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import {
-  loadArtwork,
+  loadArtworkPage,
   loadStockArtwork,
-  registerArtwork,
+  addToArtworkLibrary,
   uploadArtworkToFiles,
   type ArtworkFile,
   type ArtworkQuery,
@@ -87,7 +87,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
   const [latestChoice] = useState(createLatestRequestTracker)
   // Ignore a pending choice after unmounting, because another design may be open by then.
   useEffect(() => () => latestChoice.invalidate(), [latestChoice])
-  const chooseArtwork = (
+  const registerAndChooseArtwork = (
     getFileId: () => Promise<number>,
     errorSuffix: string,
     onRegistered?: () => void,
@@ -96,15 +96,15 @@ export function AssetLibrary(props: AssetLibraryProps) {
       const isLatestChoice = latestChoice.start()
       const fileId = await getFileId()
       try {
-        const file = await registerArtwork(fileId)
+        const file = await addToArtworkLibrary(fileId)
         onRegistered?.()
         if (isLatestChoice()) onChoose(file)
       } catch (failure) {
         throw new Error(`${getErrorMessage(failure)}${errorSuffix}`, { cause: failure })
       }
     })
-  const uploadPicture = (picture: File) =>
-    chooseArtwork(
+  const uploadAndChooseArtwork = (picture: File) =>
+    registerAndChooseArtwork(
       async () => {
         if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
         return uploadArtworkToFiles(picture)
@@ -162,7 +162,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
         <SelectFilesButton
           accept={TYPES}
           disabled={isDisabled}
-          onFiles={([file]) => file && uploadPicture(file)}
+          onFiles={([file]) => file && uploadAndChooseArtwork(file)}
         >
           {action.busy ? 'Working…' : 'Upload from computer'}
         </SelectFilesButton>
@@ -185,7 +185,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
           {...cards}
           search={search}
           onChoose={(artwork) =>
-            chooseArtwork(
+            registerAndChooseArtwork(
               () => loadStockArtwork(artwork),
               ' The copied artwork remains in My Files.',
             )
@@ -196,7 +196,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
           {...cards}
           key={`${source} ${reloadCount}`}
           query={query}
-          onChoose={(file) => chooseArtwork(() => Promise.resolve(file.id), '')}
+          onChoose={(file) => registerAndChooseArtwork(() => Promise.resolve(file.id), '')}
         />
       )}
     </div>
@@ -305,7 +305,7 @@ function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: Sto
   const ownerHint = owner === null && OWNER_HINTS[source]
   const list = usePagedList(
     ['artwork library', source, search.trim(), owner],
-    (page, signal) => loadArtwork({ source, search: search.trim(), owner }, page, signal),
+    (page, signal) => loadArtworkPage({ source, search: search.trim(), owner }, page, signal),
     { enabled: !ownerHint, keepOld: true, reloadOn: ['files'] },
   )
   if (ownerHint) return <HintText>{ownerHint}</HintText>

@@ -22,7 +22,7 @@ export interface ArtworkQuery {
 
 const readFiles = record({ files: list(readFile), pages: withDefault(number, 1) })
 
-export async function loadArtwork(query: ArtworkQuery, page: number, signal: AbortSignal) {
+export async function loadArtworkPage(query: ArtworkQuery, page: number, signal: AbortSignal) {
   const { source, search, owner } = query
   const searchParams = new URLSearchParams({ scope: source, page: String(page), search })
   if (owner && source !== 'creative') searchParams.set(`${source}_id`, String(owner))
@@ -34,7 +34,7 @@ export async function loadArtwork(query: ArtworkQuery, page: number, signal: Abo
 }
 
 /** Adds a file from My Files to the artwork library, so that designs can show it as a picture. */
-export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
+export async function addToArtworkLibrary(fileId: number): Promise<ArtworkFile> {
   const { file } = await creativesApi(
     'artwork-library',
     { file_id: fileId },

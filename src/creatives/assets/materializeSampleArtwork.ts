@@ -30,15 +30,18 @@ export async function materializeSampleArtwork(
   const files = new Map(
     await Promise.all(
       [...new Set(samples)].map(
-        async (sample) => [sample, await copySampleToFiles(sample)] as const,
+        async (sample) => [sample, await copySampleArtworkToFiles(sample)] as const,
       ),
     ),
   )
-  const addFileId = (element: DesignElement) =>
+  const addFileIdIfMissing = (element: DesignElement) =>
     isImageWithoutFile(element)
       ? { ...element, file_id: files.get(findSampleArtwork(element))! }
       : element
-  return mapPages(document, (page) => ({ ...page, elements: page.elements.map(addFileId) }))
+  return mapPages(document, (page) => ({
+    ...page,
+    elements: page.elements.map(addFileIdIfMissing),
+  }))
 }
 
 const isImageWithoutFile = (element: DesignElement): element is ImageElement =>
@@ -53,7 +56,7 @@ function findSampleArtwork({ image }: ImageElement): StarterArtwork {
   return sample
 }
 
-async function copySampleToFiles({ key, src }: StarterArtwork): Promise<number> {
+async function copySampleArtworkToFiles({ key, src }: StarterArtwork): Promise<number> {
   const picture = await fetchStarterArtwork(src, {
     failed: 'Sample artwork could not load. Please try this layout again.',
     unusable: 'Sample artwork is unavailable. Please try again.',

@@ -6,7 +6,7 @@ import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
-import { BrandList } from './BrandList.tsx'
+import { BrandKitList } from './BrandList.tsx'
 import { BrandEditor } from './editor/BrandEditor.tsx'
 import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
 import './brands.css'
@@ -24,11 +24,11 @@ export default function BrandKits({ isShown }: TabProps) {
 
   const confirmDiscard = () =>
     !getNewestEditor().store.getState().dirty || confirmAction('Discard unsaved brand changes?')
-  const startNewKit = (kit: BrandKit) => {
+  const startNewBrandKit = (kit: BrandKit) => {
     getNewestEditor().start(kit)
     setOpenCount((count) => count + 1)
   }
-  const openKit = async (id: number) => {
+  const openBrandKit = async (id: number) => {
     if (!confirmDiscard()) return
     await run(async () => {
       setOpening(true)
@@ -39,20 +39,29 @@ export default function BrandKits({ isShown }: TabProps) {
       }
     })
   }
-  const getDraft = () => getNewestEditor().store.getState().draft
+  const getBrandKitDraft = () => getNewestEditor().store.getState().draft
   return (
-    <BrandsContext value={{ editor, getDraft, run, confirmDiscard, startNewKit, openKit }}>
-      <BrandList />
+    <BrandsContext
+      value={{
+        editor,
+        getDraft: getBrandKitDraft,
+        run,
+        confirmDiscard,
+        startNewKit: startNewBrandKit,
+        openKit: openBrandKit,
+      }}
+    >
+      <BrandKitList />
       {/* Input typed while another kit is opening would be lost, so block it. */}
       <div inert={isOpening}>
-        <CurrentKitEditor openCount={openCount} />
+        <CurrentBrandKitEditor openCount={openCount} />
       </div>
       <BrandKitAssistantContext isShown={isShown} />
     </BrandsContext>
   )
 }
 
-function CurrentKitEditor({ openCount }: { openCount: number }) {
+function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
   const isOpen = useKitState(({ draft }) => draft !== null)
   return isOpen && <BrandEditor key={openCount} shouldScrollIntoView={openCount > 0} />
 }
@@ -72,9 +81,10 @@ function BrandKitAssistantContext({ isShown }: TabProps) {
   // Report unsaved changes immediately, not after the next render: if the user closes the panel
   // during a save, the panel checks for them as soon as the save has finished.
   useEffect(() => {
-    const reportUnsaved = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
-    reportUnsaved()
-    return editor.store.subscribe(reportUnsaved)
+    const reportUnsavedStatus = () =>
+      report('Brand kits', { unsaved: editor.store.getState().dirty })
+    reportUnsavedStatus()
+    return editor.store.subscribe(reportUnsavedStatus)
   }, [report, editor])
   useEffect(() => {
     const facts = {

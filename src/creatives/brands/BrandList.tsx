@@ -7,7 +7,7 @@ import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../kit/RemoveItemButton.tsx'
 import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
-import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../kit/useOpenItemHandler.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -17,17 +17,17 @@ const PLAN_PROMPT =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
 
 /** The list of saved brand kits. */
-export function BrandList() {
+export function BrandKitList() {
   const { busy, ask } = useStudio()
   const { confirmDiscard, startNewKit } = useBrands()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useFilteredLibrary(items, kits, ({ name }) => name)
-  const createKit = () => {
+  const confirmAndStartNewKit = () => {
     if (confirmDiscard()) startNewKit(newBrandKit())
   }
   const actions = [
-    { label: 'Create a brand kit', disabled: busy, onClick: createKit },
+    { label: 'Create a brand kit', disabled: busy, onClick: confirmAndStartNewKit },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
   ]
   return (
@@ -74,11 +74,11 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, openKit } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const { note, onOpen } = useOpenItemHandler(
+  const { note, onOpen } = useOpenItemProps(
     () => openKit(id),
     `Saved brand kit · Version ${revision}`,
   )
-  const logo = (
+  const brandLogo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />
     </span>
@@ -90,8 +90,8 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
     actions: <RemoveItemButton name={name} onRemove={() => editor.remove(kit)} />,
   }
   return isCard ? (
-    <Card {...facts} picture={logo} />
+    <Card {...facts} picture={brandLogo} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{logo}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{brandLogo}</RowPicture>} />
   )
 }

@@ -8,7 +8,7 @@ import { loadCreativeFont } from '../render/fonts.ts'
 /**
  * Applies the colors and fonts of a brand kit to the open design, as one step that can be undone.
  */
-export async function applyKitToDesign(
+export async function applyBrandToOpenDesign(
   { design }: Pick<StudioCore, 'design'>,
   kit: BrandKit,
   catalog: readonly FontCatalogEntry[],

@@ -1,17 +1,17 @@
 import { useEffect, useId, useRef } from 'react'
 import { HintText, PanelTabs, findScrollContainer, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { useFocusOnOpen } from '../kit/focusRememberedRow.ts'
+import { useFocusViewOpenedFromRow } from '../kit/focusRememberedRow.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
 import { getLastExportIfCurrent } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
 import { DesignEditorToolbar } from './editor/DesignEditorToolbar.tsx'
-import { useEditorKeys } from './editor/useEditorKeys.ts'
+import { useEditorShortcuts } from './editor/useEditorKeys.ts'
 import { SECTIONS } from './registered.ts'
 import { reloadVersionList } from './session/versions.ts'
 import { useLoadDesignFonts } from './useLoadDesignFonts.ts'
-import { SavedVersion } from './versions/SavedVersion.tsx'
+import { ViewedVersionPreview } from './versions/SavedVersion.tsx'
 import './open-design.css'
 
 /** Sections of an open design that are available while one of its earlier versions is displayed. */
@@ -27,10 +27,10 @@ export function CurrentDesignView() {
   }))
   const container = useRef<HTMLElement>(null)
   const titleId = useId()
-  useFocusOnOpen(container)
+  useFocusViewOpenedFromRow(container)
   useLoadDesignFonts()
   useLoadDesignVersions()
-  useEditorKeys(core, container)
+  useEditorShortcuts(core, container)
   useEffect(() => {
     findScrollContainer(container.current)?.scrollTo(0, 0)
   }, [section])
@@ -53,7 +53,7 @@ export function CurrentDesignView() {
         )}
       </div>
       {isViewingVersion && section === 'Design' ? (
-        <SavedVersion />
+        <ViewedVersionPreview />
       ) : (
         currentSection && <currentSection.Content key={currentSection.name} />
       )}

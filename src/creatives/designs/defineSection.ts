@@ -34,7 +34,7 @@ export interface Section {
  *
  *     export const review = defineSection({ name: 'Review', load })
  */
-export const defineSection = ({ name, load }: SectionDefinition): Section => ({
+export const defineDesignStudioSection = ({ name, load }: SectionDefinition): Section => ({
   name,
   Content: lazySection(load),
 })

@@ -22,7 +22,7 @@ export function applyBrandKit(
   const previousPalette = previousColors ? brandPalette(previousColors) : null
   const restyled = mapPages(document, (page) => {
     const elements = page.elements.map((element) =>
-      element.locked ? element : restyleElement(element, kit, palette, previousPalette),
+      element.locked ? element : applyBrandKitToElement(element, kit, palette, previousPalette),
     )
     return ensureLegibleText({ ...page, background: palette.background, elements }, palette)
   })
@@ -33,7 +33,7 @@ export function applyBrandKit(
   }
 }
 
-function restyleElement(
+function applyBrandKitToElement(
   element: DesignElement,
   kit: BrandKit,
   palette: BrandPalette,
@@ -82,20 +82,28 @@ function findColorRole(
 function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage {
   const elements = page.elements.map((element, index) => {
     if (element.type !== 'text' || element.locked) return element
-    const backgroundColor = getColorBehind(page, index)
-    const getContrast = (colour: string) => contrastRatio(colour, backgroundColor ?? '') ?? Infinity
-    if (getContrast(element.fill) >= MIN_CONTRAST) return element
+    const backgroundColor = getColorBehindElement(page, index)
+    const getContrastWithBackground = (colour: string) =>
+      contrastRatio(colour, backgroundColor ?? '') ?? Infinity
+    if (getContrastWithBackground(element.fill) >= MIN_CONTRAST) return element
     const { text, background } = palette
-    return { ...element, fill: getContrast(text) > getContrast(background) ? text : background }
+    return {
+      ...element,
+      fill:
+        getContrastWithBackground(text) > getContrastWithBackground(background) ? text : background,
+    }
   })
   return { ...page, elements }
 }
 
 /** Returns the color behind the center of an object, or null if there is a picture behind it. */
-function getColorBehind({ elements, background }: DesignPage, index: number): string | null {
-  const middle = getCenter(elements[index]!)
+function getColorBehindElement(
+  { elements, background }: DesignPage,
+  elementIndex: number,
+): string | null {
+  const middle = getCenter(elements[elementIndex]!)
   const objectBehind = elements
-    .slice(0, index)
+    .slice(0, elementIndex)
     .findLast((element) => isPointCoveredBy(element, middle))
   if (!objectBehind) return background
   return objectBehind.type === 'image' ? null : objectBehind.fill

@@ -36,11 +36,15 @@ export function isPointCoveredBy(element: DesignElement, point: PathPoint): bool
  */
 function toRelativeObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
   const [middleX, middleY] = getCenter(element)
-  const angle = (-(element.rotation ?? 0) * Math.PI) / 180
+  const inverseRotationRadians = (-(element.rotation ?? 0) * Math.PI) / 180
   const [dx, dy] = [x - middleX, y - middleY]
   return [
-    (dx * Math.cos(angle) - dy * Math.sin(angle)) / element.width + 0.5,
-    (dx * Math.sin(angle) + dy * Math.cos(angle)) / element.height + 0.5,
+    (dx * Math.cos(inverseRotationRadians) - dy * Math.sin(inverseRotationRadians)) /
+      element.width +
+      0.5,
+    (dx * Math.sin(inverseRotationRadians) + dy * Math.cos(inverseRotationRadians)) /
+      element.height +
+      0.5,
   ]
 }
 

@@ -53,7 +53,7 @@ test('prunePrototypeLinks only removes the links of deleted objects', () => {
   expect(prunePrototypeLinks(before, moved)).toBe(moved)
 })
 
-test('brandPalette finds colors by role, or else by their order', () => {
+test('brandPalette picks colors by their role, or by their position in the brand kit if no color has the role', () => {
   const dark = '#14243d'
   expect(brandPalette({ colors: [dark] })).toEqual({
     primary: dark,
@@ -98,7 +98,7 @@ describe('applyBrandKit', () => {
     expect(result).toMatchObject({ background: '#fafafa', brand: kit })
   })
 
-  test('applying a brand kit keeps colors that are also in the kit, and replaces colors of the previous kit with the new color for the same role', () => {
+  test('applying a brand kit replaces colors of the previous kit by role, but keeps colors that the new kit also contains', () => {
     const sunny = { ...kit, colors: [...kit.colors, '#ffcc00'] }
     const elements = ['#ffcc00', '#abcdef', '#123456'].map((fill) => createRect(fill, { fill }))
     const result = applyBrandKit(createDesign({ elements }), sunny, {
@@ -146,7 +146,7 @@ describe('applyBrandKit', () => {
     },
   )
 
-  test('applying a brand kit chooses fonts by text size, and skips protected objects', () => {
+  test('applying a brand kit chooses fonts by text size, and doesn’t change locked objects', () => {
     const locked = createText('c', { locked: true, fill: '#ffffff', font: 'Lato' })
     const { elements } = apply([
       createText('a', { font_size: 28, text_lines: ['old'], text_overflow: true }),
@@ -227,7 +227,7 @@ describe('readDesign', () => {
     expect(read).toEqual({ id: 4, revision: 2, archived: false, document: { ...flyer, next: 1 } })
   })
 
-  test('readDesign accepts a mockup without a layout, and reads "0" as false', () => {
+  test('readDesign accepts a mockup without elements, and readDesignSummaries reads "0" as false', () => {
     const mockup = { schema: 'qv_creative_v1', title: 'Roof calculator', interactive: {} }
     expect(readDesign({ id: 4, document: mockup })?.document).toMatchObject({
       ...mockup,

@@ -65,9 +65,9 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
  * Copies objects of a design and gives them new IDs. The copies of grouped objects form a new
  * group.
  */
-export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
+export function copyObjectsWithNewIds(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
-  const getNewGroupId = (groupId: string) => {
+  const getGroupIdForCopy = (groupId: string) => {
     const group = groups.get(groupId) ?? createUuid()
     groups.set(groupId, group)
     return group
@@ -75,6 +75,6 @@ export function copyObjects(objects: readonly DesignElement[]): DesignElement[] 
   return objects.map((object) => ({
     ...object,
     id: newElementId(),
-    ...(object.group_id && { group_id: getNewGroupId(object.group_id) }),
+    ...(object.group_id && { group_id: getGroupIdForCopy(object.group_id) }),
   }))
 }

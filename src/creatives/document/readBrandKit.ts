@@ -26,7 +26,7 @@ export function readBrandKit(value: unknown): BrandKit {
     body_font: toTextOrEmpty(kit['body_font']) || 'Arial',
     logo_file_id: parseNumericId(kit['logo_file_id']),
     asset_ids: toArrayOrEmpty(kit['asset_ids']).flatMap((id) => parseNumericId(id) ?? []),
-    questionnaire: readTexts(kit['questionnaire']),
+    questionnaire: readBrandTexts(kit['questionnaire']),
     notes: toTextOrEmpty(kit['notes']),
     ...(isObjectWithFields(library) && { library: readBrandKitLibrary(library) }),
   }
@@ -41,7 +41,7 @@ function readBrandKitLibrary(library: Record<string, unknown>): Partial<BrandKit
       return [name, toArrayOrEmpty(part).filter(isObjectWithFields).map(readBrandAsset)]
     if (name === 'palette')
       return [name, toArrayOrEmpty(part).filter(isObjectWithFields).map(readBrandColor)]
-    return [name, readTexts(part)]
+    return [name, readBrandTexts(part)]
   })
   return Object.fromEntries(read) as Partial<BrandKitLibrary>
 }
@@ -67,7 +67,7 @@ function readBrandColor(color: Record<string, unknown>): BrandColor {
   }
 }
 
-const readTexts = (value: unknown): BrandTexts =>
+const readBrandTexts = (value: unknown): BrandTexts =>
   Object.fromEntries(
     Object.entries(toObjectOrEmpty(value)).map(([name, text]) => [name, toTextOrEmpty(text)]),
   )

@@ -262,10 +262,10 @@ function removeInvalidNestedFields(record: Fields, names: readonly string[]): Fi
 
 /** Removes the fields whose values fail their check. */
 function removeInvalidFields(record: Fields, checks: Record<string, Check>): Fields {
-  const isInvalid = ([name, value]: [string, unknown]) => checks[name]?.(value) === false
+  const hasInvalidValue = ([name, value]: [string, unknown]) => checks[name]?.(value) === false
   const entries = Object.entries(record)
-  return entries.some(isInvalid)
-    ? Object.fromEntries(entries.filter((entry) => !isInvalid(entry)))
+  return entries.some(hasInvalidValue)
+    ? Object.fromEntries(entries.filter((entry) => !hasInvalidValue(entry)))
     : record
 }
 

@@ -91,24 +91,26 @@ function getSnappedMoveDelta(
   if (alt || !(snapsToObjects || snap)) return delta
   const dragged = new Set(objects.map(({ id }) => id))
   const others = page.elements.filter(({ id }) => !dragged.has(id))
-  const snapAlong = (axis: 'x' | 'y', side: 'width' | 'height') => {
-    const getEdges = (bounds: Box) => [
+  const getSnappedDelta = (axis: 'x' | 'y', side: 'width' | 'height') => {
+    const getEdgeAndCenterPositions = (bounds: Box) => [
       bounds[axis],
       bounds[axis] + bounds[side] / 2,
       bounds[axis] + bounds[side],
     ]
     const targets = [
-      ...(snapsToObjects ? [0, page[side] / 2, page[side], ...others.flatMap(getEdges)] : []),
+      ...(snapsToObjects
+        ? [0, page[side] / 2, page[side], ...others.flatMap(getEdgeAndCenterPositions)]
+        : []),
       ...(snap ? getGuidePositions(page, axis) : []),
     ]
-    const moved = getEdges({ ...box, [axis]: box[axis] + delta[axis] })
+    const moved = getEdgeAndCenterPositions({ ...box, [axis]: box[axis] + delta[axis] })
     return delta[axis] + nearestSnapDelta(targets, moved, SNAP_DISTANCE / scale)
   }
-  return { x: snapAlong('x', 'width'), y: snapAlong('y', 'height') }
+  return { x: getSnappedDelta('x', 'width'), y: getSnappedDelta('y', 'height') }
 }
 
-const isEast = (corner: Corner) => corner.endsWith('e')
-const isSouth = (corner: Corner) => corner.startsWith('s')
+const isRightCorner = (corner: Corner) => corner.endsWith('e')
+const isBottomCorner = (corner: Corner) => corner.startsWith('s')
 
 function getSnappedCornerMove(
   { page, scale }: SelectionDrag,
@@ -118,8 +120,8 @@ function getSnappedCornerMove(
   { alt }: DragKeys,
 ): Point {
   if (alt || !editorSettings(page).snap) return delta
-  const x = box.x + (isEast(corner) ? box.width : 0) + delta.x
-  const y = box.y + (isSouth(corner) ? box.height : 0) + delta.y
+  const x = box.x + (isRightCorner(corner) ? box.width : 0) + delta.x
+  const y = box.y + (isBottomCorner(corner) ? box.height : 0) + delta.y
   const reach = SNAP_DISTANCE / scale
   return {
     x: delta.x + nearestSnapDelta(getGuidePositions(page, 'x'), [x], reach),
@@ -134,9 +136,12 @@ function scaleObjectsFromCorner(
   corner: Corner,
   delta: Point,
 ): readonly DesignElement[] {
-  const across = isEast(corner) ? width : -width
-  const down = isSouth(corner) ? height : -height
-  const anchor = { x: isEast(corner) ? x : x + width, y: isSouth(corner) ? y : y + height }
+  const across = isRightCorner(corner) ? width : -width
+  const down = isBottomCorner(corner) ? height : -height
+  const anchor = {
+    x: isRightCorner(corner) ? x : x + width,
+    y: isBottomCorner(corner) ? y : y + height,
+  }
   const factor = 1 + (delta.x * across + delta.y * down) / (across ** 2 + down ** 2 || 1)
   return scaleElements(objects, anchor, factor)
 }
@@ -150,8 +155,9 @@ function rotateObjects(
   to: Point,
   inSteps = false,
 ): readonly DesignElement[] {
-  const getAngle = ({ x, y }: Point) => (Math.atan2(y - center.y, x - center.x) * 180) / Math.PI
-  const turned = getAngle(to) - getAngle(from)
+  const getAngleFromCenter = ({ x, y }: Point) =>
+    (Math.atan2(y - center.y, x - center.x) * 180) / Math.PI
+  const turned = getAngleFromCenter(to) - getAngleFromCenter(from)
   const degrees = inSteps ? Math.round(turned / TURN_STEP) * TURN_STEP : turned
   return objects.map((object) => {
     const middle = rotatePoint(getCenter(object), center, degrees)
@@ -180,14 +186,14 @@ function resizeObject(
   const { rotation = 0 } = object
   // The pointer's movement, converted from the axes of the page to the sides of the rotated object.
   const localDelta = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
-  const east = isEast(corner) ? 1 : -1
-  const south = isSouth(corner) ? 1 : -1
+  const east = isRightCorner(corner) ? 1 : -1
+  const south = isBottomCorner(corner) ? 1 : -1
   let width = clamp(object.width + east * localDelta.x, RANGES.size)
   let height = clamp(object.height + south * localDelta.y, RANGES.size)
   if (keepsProportions) {
     const factor = clamp(
       Math.max(width / object.width, height / object.height),
-      getScaleRange(object),
+      getAllowedScaleRange(object),
     )
     width = object.width * factor
     height = object.height * factor
@@ -209,7 +215,7 @@ function resizeObject(
 }
 
 /** Returns the smallest and the largest factor by which the object can be scaled. */
-const getScaleRange = ({ width, height }: Box): [number, number] => {
+const getAllowedScaleRange = ({ width, height }: Box): [number, number] => {
   const [least, most] = RANGES.size
   return [least / Math.min(width, height), most / Math.max(width, height)]
 }

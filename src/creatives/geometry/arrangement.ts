@@ -61,14 +61,14 @@ function getDistributedPositions(
 ): Map<string, Partial<Point>> {
   if (chosen.length < 3) return new Map()
   const usedSpace = chosen.reduce((sum, object) => sum + object[side], 0)
-  const space = (bounds[side] - usedSpace) / (chosen.length - 1)
+  const gapBetweenObjects = (bounds[side] - usedSpace) / (chosen.length - 1)
   let nextPosition = bounds[axis]
   return new Map(
     chosen
       .toSorted((one, other) => one[axis] - other[axis])
       .map((object) => {
         const position = nextPosition
-        nextPosition += object[side] + space
+        nextPosition += object[side] + gapBetweenObjects
         return [object.id, { [axis]: position }]
       }),
   )
@@ -87,17 +87,18 @@ export function scaleElements(
   factor: number,
 ): readonly DesignElement[] {
   if (!Number.isFinite(factor) || objects.some(({ locked }) => locked)) return objects
-  const scaleBy = (by: number) => objects.map((object) => scaleElement(object, origin, by))
+  const scaleObjectsBy = (scaleFactor: number) =>
+    objects.map((object) => scaleElement(object, origin, scaleFactor))
   const requestedFactor = Math.max(MIN_FACTOR, factor)
-  const scaled = scaleBy(requestedFactor)
+  const scaled = scaleObjectsBy(requestedFactor)
   if (scaled.every(isObjectWithinLimits)) return scaled
   let [validFactor, invalidFactor] = [1, requestedFactor]
   for (let round = 0; round < MAX_ROUNDS; round++) {
-    const between = (validFactor + invalidFactor) / 2
-    if (scaleBy(between).every(isObjectWithinLimits)) validFactor = between
-    else invalidFactor = between
+    const middleFactor = (validFactor + invalidFactor) / 2
+    if (scaleObjectsBy(middleFactor).every(isObjectWithinLimits)) validFactor = middleFactor
+    else invalidFactor = middleFactor
   }
-  return scaleBy(validFactor)
+  return scaleObjectsBy(validFactor)
 }
 
 function scaleElement(object: DesignElement, origin: Point, factor: number): DesignElement {
@@ -119,7 +120,7 @@ function scaleElement(object: DesignElement, origin: Point, factor: number): Des
     }),
     ...(border && { border: { ...border, ...scaleValues(border, factor, BORDER_FIELDS) } }),
     ...(effects && { effects: { ...effects, ...scaleValues(effects, factor, EFFECT_FIELDS) } }),
-    ...(animation && { animation: scaleAnimation(animation, factor) }),
+    ...(animation && { animation: scaleAnimationOffsets(animation, factor) }),
     x: origin.x + (middle.x - origin.x) * factor - width / 2,
     y: origin.y + (middle.y - origin.y) * factor - height / 2,
     width,
@@ -156,25 +157,31 @@ const scaleValues = <Name extends string>(
  * pixel, so `scaleX` and `scaleY` shrink the points inside the box if the box itself couldn't shrink
  * enough.
  */
-function scalePath(path: VectorPath, factor: number, scaleX: number, scaleY: number): VectorPath {
-  const lines = { ...path, ...scaleValues(path, factor, ['stroke_width', 'dash', 'gap']) }
+function scalePath(
+  path: VectorPath,
+  strokeFactor: number,
+  scaleX: number,
+  scaleY: number,
+): VectorPath {
+  const lines = { ...path, ...scaleValues(path, strokeFactor, ['stroke_width', 'dash', 'gap']) }
   if (scaleX === 1 && scaleY === 1) return lines
-  const scalePoint = ([x, y]: PathPoint): PathPoint => [
+  const scalePointFromCenter = ([x, y]: PathPoint): PathPoint => [
     0.5 + (x - 0.5) * scaleX,
     0.5 + (y - 0.5) * scaleY,
   ]
   return {
     ...lines,
-    points: path.points.map(scalePoint),
+    points: path.points.map(scalePointFromCenter),
     ...(path.handles && {
       handles: path.handles.map(
-        (pair) => pair && { in: scalePoint(pair.in), out: scalePoint(pair.out) },
+        (pair) =>
+          pair && { in: scalePointFromCenter(pair.in), out: scalePointFromCenter(pair.out) },
       ),
     }),
   }
 }
 
-function scaleAnimation(animation: ItemAnimation, factor: number): ItemAnimation {
+function scaleAnimationOffsets(animation: ItemAnimation, factor: number): ItemAnimation {
   const { from, to } = animation
   const scalePose = (pose: MotionPose) => ({ ...pose, ...scaleValues(pose, factor, ['x', 'y']) })
   return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }

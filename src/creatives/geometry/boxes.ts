@@ -20,8 +20,8 @@ export const getCenter = ({ x, y, width, height }: Box): Point => ({
 
 /** Rotates a point clockwise around another one. */
 export function rotatePoint({ x, y }: Point, center: Point, degrees: number): Point {
-  const angle = (degrees * Math.PI) / 180
-  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  const angleInRadians = (degrees * Math.PI) / 180
+  const [cos, sin] = [Math.cos(angleInRadians), Math.sin(angleInRadians)]
   const [dx, dy] = [x - center.x, y - center.y]
   return { x: center.x + dx * cos - dy * sin, y: center.y + dx * sin + dy * cos }
 }

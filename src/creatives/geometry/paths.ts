@@ -25,7 +25,7 @@ export function createPenPath(
   closed: boolean,
   colour: string = DRAWN_COLOUR,
 ): PathElement | null {
-  if (points.length < getMinPathPoints(closed) || points.length > LIMITS.pathPoints) return null
+  if (points.length < getMinPathPointCount(closed) || points.length > LIMITS.pathPoints) return null
   if (areSamePoint(points)) return null
   const curveHandles = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
   const box = getPathBox([...points, ...curveHandles])
@@ -57,7 +57,7 @@ export function createFreehandPath(
     currentTolerance = Math.max(0.01, currentTolerance * 1.5)
     keptPoints = filterPointsByWeight(currentTolerance, points, weights)
   }
-  if (keptPoints.length < getMinPathPoints(closed) || areSamePoint(keptPoints)) return null
+  if (keptPoints.length < getMinPathPointCount(closed) || areSamePoint(keptPoints)) return null
   const box = getPathBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
@@ -69,7 +69,7 @@ export function createFreehandPath(
   }
 }
 
-export const getMinPathPoints = (closed: boolean): number => (closed ? 3 : 2)
+export const getMinPathPointCount = (closed: boolean): number => (closed ? 3 : 2)
 
 const createPathFields = (name: string, box: Box, colour: string) => ({
   id: newElementId(),
@@ -153,10 +153,10 @@ export const canInsertPathPoint = ({ points, closed }: VectorPath, index: number
 export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   if (!canInsertPathPoint(path, index)) return path
   const { points } = path
-  const next = (index + 1) % points.length
+  const nextIndex = (index + 1) % points.length
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
-  const [a, b] = [points[index]!, points[next]!]
-  const [leaving, arriving] = [handles[index], handles[next]]
+  const [a, b] = [points[index]!, points[nextIndex]!]
+  const [leaving, arriving] = [handles[index], handles[nextIndex]]
   let point = getMidpoint(a, b)
   let bend: PathHandles | null = null
   if (leaving || arriving) {
@@ -169,7 +169,7 @@ export function insertPathPoint(path: VectorPath, index: number): VectorPath {
     bend = { in: getMidpoint(first, middle), out: getMidpoint(middle, last) }
     point = getMidpoint(bend.in, bend.out)
     handles[index] = { in: leaving?.in ?? a, out: first }
-    handles[next] = { in: last, out: arriving?.out ?? b }
+    handles[nextIndex] = { in: last, out: arriving?.out ?? b }
   }
   return {
     ...path,
@@ -184,7 +184,7 @@ const getMidpoint = ([ax, ay]: PathPoint, [bx, by]: PathPoint): PathPoint => [
 ]
 
 export const canDeletePathPoint = ({ points, closed }: VectorPath): boolean =>
-  points.length > getMinPathPoints(closed)
+  points.length > getMinPathPointCount(closed)
 
 export const deletePathPoint = (path: VectorPath, index: number): VectorPath => ({
   ...path,
@@ -197,8 +197,8 @@ export function setPointCurve(path: VectorPath, index: number, isCurve: boolean)
   const [x, y] = path.points[index]!
   const bend = isCurve
     ? {
-        in: clampToBox([x - CURVE_HANDLE_LENGTH, y]),
-        out: clampToBox([x + CURVE_HANDLE_LENGTH, y]),
+        in: clampPointToUnitBox([x - CURVE_HANDLE_LENGTH, y]),
+        out: clampPointToUnitBox([x + CURVE_HANDLE_LENGTH, y]),
       }
     : null
   return setPointHandles(path, index, bend)
@@ -206,7 +206,7 @@ export function setPointCurve(path: VectorPath, index: number, isCurve: boolean)
 
 const CURVE_HANDLE_LENGTH = 0.1
 
-const clampToBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
+const clampPointToUnitBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]), clamp(y, [0, 1])]
 
 const setPointHandles = (
   path: VectorPath,
@@ -224,9 +224,9 @@ const setPointHandles = (
  */
 export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
   const from = path.points[index]!
-  const clampedPoint = clampToBox(to)
+  const clampedPoint = clampPointToUnitBox(to)
   const moveHandle = ([x, y]: PathPoint) =>
-    clampToBox([x + (clampedPoint[0] - from[0]), y + (clampedPoint[1] - from[1])])
+    clampPointToUnitBox([x + (clampedPoint[0] - from[0]), y + (clampedPoint[1] - from[1])])
   const pair = path.handles?.[index]
   const moved = { ...path, points: path.points.with(index, clampedPoint) }
   return pair
@@ -242,7 +242,7 @@ export function movePathHandle(
 ): VectorPath {
   const point = path.points[index]!
   const pair = path.handles?.[index] ?? { in: point, out: point }
-  return setPointHandles(path, index, { ...pair, [side]: clampToBox(to) })
+  return setPointHandles(path, index, { ...pair, [side]: clampPointToUnitBox(to) })
 }
 
 /**

@@ -1,6 +1,6 @@
 import { createUuid } from '../../lib/ids.ts'
 import { LIMITS, RANGES } from '../document/limits.ts'
-import { clearTextLayout, copyObjects } from '../document/pages.ts'
+import { clearTextLayout, copyObjectsWithNewIds } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ItemAnimation, MotionPose } from '../document/records.ts'
 import { clamp } from './boxes.ts'
 
@@ -24,7 +24,7 @@ export function resizePage(
     ...{ title: title.slice(0, LIMITS.title), width, height, background },
     ...(animation !== undefined && { animation }),
     ...(editor && { editor: { ...editor, ...(guides && { guides }) } }),
-    elements: copyObjects(elements).map((object) => stretchObject(object, scale)),
+    elements: copyObjectsWithNewIds(elements).map((object) => stretchObject(object, scale)),
   }
 }
 
@@ -51,11 +51,11 @@ function stretchObject(object: DesignElement, scale: Scale): DesignElement {
 
 const stretchAnimation = ({ from, to, ...rest }: ItemAnimation, scale: Scale): ItemAnimation => ({
   ...rest,
-  ...(from && { from: stretchPose(from, scale) }),
-  ...(to && { to: stretchPose(to, scale) }),
+  ...(from && { from: scalePoseOffset(from, scale) }),
+  ...(to && { to: scalePoseOffset(to, scale) }),
 })
 
-const stretchPose = (pose: MotionPose, scale: Scale): MotionPose => ({
+const scalePoseOffset = (pose: MotionPose, scale: Scale): MotionPose => ({
   ...pose,
   x: clamp((pose.x ?? 0) * scale.x, RANGES.poseOffset),
   y: clamp((pose.y ?? 0) * scale.y, RANGES.poseOffset),

@@ -25,7 +25,7 @@ export function shapeKind(object: ShapeElement): ShapeKind {
 /** Returns the properties that turn an object into another shape with the same center. */
 export function convertShape(object: ShapeElement, kind: ShapeKind) {
   const { x, y, radius } = object
-  const { width, height } = getConvertedSize(object, kind)
+  const { width, height } = getSizeAfterShapeChange(object, kind)
   return {
     type: kind === 'ellipse' || kind === 'circle' ? ('ellipse' as const) : ('rect' as const),
     x: x + (object.width - width) / 2,
@@ -36,7 +36,7 @@ export function convertShape(object: ShapeElement, kind: ShapeKind) {
   }
 }
 
-function getConvertedSize({ width, height }: Measured, kind: ShapeKind): Measured {
+function getSizeAfterShapeChange({ width, height }: Measured, kind: ShapeKind): Measured {
   const side = Math.min(width, height)
   if (kind === 'square' || kind === 'circle') return { width: side, height: side }
   const isUnwantedSquare = kind !== 'rounded' && hasEqualSides({ width, height })

@@ -147,7 +147,7 @@ function CreationShortcutCards() {
 function OpenAssetsButton() {
   const { design, showTab, startEditableLayout } = useStudio()
   const core = useStudioCore()
-  const openAssets = async () => {
+  const openDesignAssets = async () => {
     const { document, viewedVersion } = design.getState()
     // Earlier versions are read-only, so return to the current one first.
     const isReady = viewedVersion
@@ -158,7 +158,7 @@ function OpenAssetsButton() {
     design.showSection('Assets')
   }
   return (
-    <Button tone="quiet" size="small" onClick={() => void openAssets()}>
+    <Button tone="quiet" size="small" onClick={() => void openDesignAssets()}>
       Bring artwork from Files or upload
     </Button>
   )

@@ -1,9 +1,9 @@
 import { Button, Card, Cards, ListStatusMessages, Section } from '../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesignList } from '../designs/library/useDesignList.ts'
 import { describeCompanyAndProject, useCompanies, useOwnProjects } from '../owners.ts'
-import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../kit/useOpenItemHandler.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
 import '../render/design-cards.css'
@@ -21,7 +21,7 @@ export function RecentDesigns() {
     [
       describeCompanyAndProject(design, companies, projects),
       `Revision ${design.revision}`,
-      design.updated_at && `Updated ${formatMonthAndDay(design.updated_at)}`,
+      design.updated_at && `Updated ${formatDate(design.updated_at)}`,
     ]
       .filter(Boolean)
       .join(' · ')
@@ -57,7 +57,7 @@ export function RecentDesigns() {
 
 function RecentDesignCard({ design, about }: { design: DesignSummary; about: string }) {
   const { busy, openDesign } = useStudio()
-  const { note, onOpen } = useOpenItemHandler(() => openDesign(design.id), about)
+  const { note, onOpen } = useOpenItemProps(() => openDesign(design.id), about)
   return (
     <Card
       picture={<DesignThumbnail design={design} />}

@@ -51,7 +51,7 @@ export function ImageSettings({ work }: SettingsProps) {
   return (
     <section aria-label="Image settings">
       <CollapsibleSection title="Image details" {...getSectionProps('details')}>
-        <ImageDetails work={work} />
+        <ImageDetailsFields work={work} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Brand & inspiration (${references.length})`}
@@ -106,7 +106,7 @@ const CollapsibleSection = ({
   </div>
 )
 
-function ImageDetails({ work }: SettingsProps) {
+function ImageDetailsFields({ work }: SettingsProps) {
   const { brief, edit, isLocked, originalPrompt } = work
   return (
     <>
@@ -155,7 +155,7 @@ function BrandAndReferences({ work }: SettingsProps) {
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useWorkspaceItems()
-  const addReference = ({ id, mime, title, name }: ArtworkFile) => {
+  const addReferenceImage = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
       work.showError('Use a PNG, JPEG or WebP reference for image generation.')
@@ -215,7 +215,7 @@ function BrandAndReferences({ work }: SettingsProps) {
       {isPicking && (
         <AssetLibraryDialog
           chooseLabel="Use as reference"
-          onChoose={addReference}
+          onChoose={addReferenceImage}
           onClose={() => setPicking(false)}
         />
       )}
@@ -226,13 +226,13 @@ function BrandAndReferences({ work }: SettingsProps) {
 function ImageOutputSettings({ work }: SettingsProps) {
   const { brief, edit, isLocked, models, reason } = work
   const model = models.find(({ id }) => id === brief.model)
-  const supportsAspect = (aspect: string, checkedModel = model) =>
+  const supportsAspectRatio = (aspect: string, checkedModel = model) =>
     checkedModel?.outputs.some((output) => output.aspect === aspect) ?? false
   return (
     <>
       <SelectField
         label="Image shape"
-        options={ASPECTS.filter(({ value }) => !model || supportsAspect(value))}
+        options={ASPECTS.filter(({ value }) => !model || supportsAspectRatio(value))}
         value={brief.aspect}
         disabled={isLocked}
         onChange={(aspect) => edit({ aspect, output: '' })}
@@ -247,7 +247,7 @@ function ImageOutputSettings({ work }: SettingsProps) {
         disabled={isLocked}
         onChange={(id) => {
           const next = models.find((each) => each.id === id)
-          const aspect = next && supportsAspect(brief.aspect, next) ? brief.aspect : '1:1'
+          const aspect = next && supportsAspectRatio(brief.aspect, next) ? brief.aspect : '1:1'
           edit({ model: id, output: '', aspect })
         }}
       />

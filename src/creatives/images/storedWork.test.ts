@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { newImageBrief } from './brief.ts'
 import {
-  storeImageWork,
+  storeImageWorkInBrowser,
   buildNewImageWork,
   readStoredImageWork,
   imageBriefDraft,
@@ -42,7 +42,7 @@ test.each([
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   })
-  storeImageWork('1:11', {
+  storeImageWorkInBrowser('1:11', {
     ...buildNewImageWork(),
     brief: { ...newImageBrief(), prompt: 'A roof' },
     dirty,

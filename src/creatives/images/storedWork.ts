@@ -47,10 +47,10 @@ export function readStoredImageWork(scope: string): ImageWork | null {
  * Makes this instance of the panel the owner of the stored picture settings. Returns a function
  * that checks whether it still is, or whether another instance has claimed them.
  */
-export const claimStoredImageWork = (scope: string) =>
+export const claimImageDraftOwnership = (scope: string) =>
   claimDraftOwnership(getImageWorkStorageKey(scope))
 
-export const storeImageWork = (scope: string, work: ImageWork): boolean =>
+export const storeImageWorkInBrowser = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(getImageWorkStorageKey(scope), work)
 
 /**
@@ -69,9 +69,9 @@ export const imageBriefDraft: DraftStorage = {
   discard(scope) {
     const work = readStoredImageWork(scope)
     if (!work?.dirty) return
-    claimStoredImageWork(scope)
+    claimImageDraftOwnership(scope)
     if (work.job && !hasImageRequestEnded(work.job))
-      storeImageWork(scope, { ...work, brief: newImageBrief(), dirty: false })
+      storeImageWorkInBrowser(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(getImageWorkStorageKey(scope))
   },
 }

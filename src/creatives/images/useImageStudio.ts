@@ -26,10 +26,10 @@ import {
 } from './brief.ts'
 import {
   hasImageRequestEnded,
-  storeImageWork,
+  storeImageWorkInBrowser,
   buildNewImageWork,
   readStoredImageWork,
-  claimStoredImageWork,
+  claimImageDraftOwnership,
   type ImageWork,
 } from './storedWork.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
@@ -77,7 +77,7 @@ export function useImageStudio(isShown: boolean) {
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latestWork = useRef(work)
-  const [isOwner] = useState(() => claimStoredImageWork(scope))
+  const [isOwner] = useState(() => claimImageDraftOwnership(scope))
   const isUnmounted = useRef(false)
   useEffect(() => {
     isUnmounted.current = false
@@ -97,7 +97,7 @@ export function useImageStudio(isShown: boolean) {
   function updateAndStoreWork(changes: Partial<ImageWork>) {
     latestWork.current = { ...latestWork.current, ...changes }
     setWork(latestWork.current)
-    if (!isImageWorkAbandoned()) storeImageWork(scope, latestWork.current)
+    if (!isImageWorkAbandoned()) storeImageWorkInBrowser(scope, latestWork.current)
   }
   function editBrief(changes: Partial<ImageBrief>) {
     setErrorMessage(null)
@@ -182,7 +182,7 @@ export function useImageStudio(isShown: boolean) {
     if (!record.file_id) updateAndStoreWork({ dirty: true })
   }
 
-  const checkRequestStatus = async (signal?: AbortSignal) => {
+  const checkImageRequestStatus = async (signal?: AbortSignal) => {
     const { job: pendingJob } = latestWork.current
     if (!pendingJob) return
     try {
@@ -195,7 +195,7 @@ export function useImageStudio(isShown: boolean) {
       setErrorMessage(NO_RECEIPT)
     }
   }
-  usePoll(checkRequestStatus, {
+  usePoll(checkImageRequestStatus, {
     everyMs: POLL_MS,
     firstRun: 'now',
     whenHidden: 'run',
@@ -286,7 +286,7 @@ export function useImageStudio(isShown: boolean) {
       editBrief({ prompt: improved.prompt })
     })
 
-  const chooseBrand = (brand_id: number | null) =>
+  const chooseBrandAndAttachLogo = (brand_id: number | null) =>
     void action.run('brand', async () => {
       editBrief({ brand_id })
       if (!brand_id) return
@@ -377,11 +377,11 @@ export function useImageStudio(isShown: boolean) {
       if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
       setOriginalPrompt(null)
     },
-    chooseBrand,
+    chooseBrand: chooseBrandAndAttachLogo,
     startNewImage: () => startNewImage(),
     reviseImage: (file: FileRecord) => void reviseImage(file),
     leave: () => setOpen(false),
-    checkStatus: () => void action.run('check', () => checkRequestStatus()),
+    checkStatus: () => void action.run('check', () => checkImageRequestStatus()),
     show({ file_id }: ImageRevision) {
       if (file_id) updateAndStoreWork({ preview: file_id })
     },

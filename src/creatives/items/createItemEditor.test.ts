@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
 import { createSafeStorage } from '../../lib/storage.ts'
 import type { CreativesRequest } from '../api.ts'
-import { createItemEditor } from './createItemEditor.ts'
+import { createCreativeItemEditor } from './createItemEditor.ts'
 
 interface Kit {
   name: string
@@ -48,7 +48,7 @@ function createTestEditor() {
   } as unknown as Storage
   const steps: Kit[] = []
   const createEditor = () =>
-    createItemEditor<Kit>({
+    createCreativeItemEditor<Kit>({
       onSavedChange: (rebase) => void steps.splice(0, Infinity, ...steps.map(rebase)),
       kind: 'brand',
       scope: '1:2',
@@ -77,7 +77,7 @@ async function openKit(data: Partial<Kit> = {}) {
 }
 
 describe('saving an item', () => {
-  test('saving an item merges the user’s changes with those of a colleague, and treats grouped fields as a single field', async () => {
+  test('saving an item merges the user’s changes with a colleague’s, but fields that belong together, such as two lists of colors, are taken from only one of them', async () => {
     const { editor, items, colleague, state } = await openKit({
       colors: ['#111111'],
       library: { palette: ['one'], messaging: { tone: 'dry', tagline: 'old' } },
@@ -154,7 +154,7 @@ describe('saving an item', () => {
     expect(state()).toMatchObject({ dirty: false, saved: { revision: 4 } })
   })
 
-  test('saving an item that was deleted elsewhere fails, and the second click creates it again', async () => {
+  test('saving an item that was deleted elsewhere fails, and saving it again recreates it', async () => {
     const { editor, items } = await openKit()
     editor.change({ notes: 'mine' })
     items.delete(1)

@@ -98,19 +98,19 @@ interface PendingCreation<Data> {
  * Returns the prefix of the storage key for unsaved changes to an item of this kind. It is followed
  * by the scope, which identifies the account and user.
  */
-export const getItemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
+export const getItemDraftKeyPrefix = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
 
 /**
  * Creates an editor for saved items of one kind, such as brand kits, 3D prototypes or videos. It
  * has one item open at a time.
  */
-export function createItemEditor<Data extends object>(
+export function createCreativeItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
   const { kind, scope, groups, request = creativesApi, store: storage = sessionStore } = options
   const { unreadableMessage = 'This item could not be opened. Please try again.' } = options
   const { unsavedMessage = 'The save could not be verified. Please try again.' } = options
-  const draftKey = getItemDraftKey(kind) + scope
+  const draftKey = getItemDraftKeyPrefix(kind) + scope
   const isOwner = claimDraftOwnership(draftKey)
   const emptyState: ItemState<Data> = {
     draft: null,
@@ -133,17 +133,17 @@ export function createItemEditor<Data extends object>(
    */
   let isStored = false
 
-  function updateState({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
+  function updateAndStoreDraft({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
     const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
     store.setState({
       draft,
       saved,
       dirty,
-      isDraftStored: storeDraft(dirty ? { doc: draft, saved } : null),
+      isDraftStored: storeOrRemoveDraft(dirty ? { doc: draft, saved } : null),
     })
   }
 
-  function storeDraft(unsavedWork: object | null): boolean {
+  function storeOrRemoveDraft(unsavedWork: object | null): boolean {
     const isDiscarded = isStored && storage.read(draftKey) === null
     if (isDiscarded || !isOwner()) return true
     isStored = unsavedWork !== null
@@ -161,7 +161,7 @@ export function createItemEditor<Data extends object>(
     currentItem = {}
     isStored = false
     pendingCreation = creation
-    updateState({ draft, saved })
+    updateAndStoreDraft({ draft, saved })
   }
 
   function readSavedItem(answer: unknown, errorMessage: string): SavedItem<Data> {
@@ -198,7 +198,7 @@ export function createItemEditor<Data extends object>(
    */
   async function createItem(creation: PendingCreation<Data>): Promise<SavedItem<Data>> {
     pendingCreation = creation
-    updateState(store.getState())
+    updateAndStoreDraft(store.getState())
     try {
       return await saveItemToService(creation.data, creation.id)
     } catch (failure) {
@@ -211,7 +211,7 @@ export function createItemEditor<Data extends object>(
     }
   }
 
-  async function updateItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
+  async function mergeAndSaveItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
     const latest = await loadSavedItem(previous.id)
     const merged = mergeConcurrentChanges(data, previous.data, latest.data, groups)
     // If merging leaves nothing to save, an earlier save has worked although its response was lost.
@@ -225,31 +225,32 @@ export function createItemEditor<Data extends object>(
    * `baseData` count as the user's changes and are kept.
    */
   function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
-    const rebase = (data: Data) => mergeConcurrentChanges(data, baseData, latest.data, groups)
+    const rebaseOnLatestVersion = (data: Data) =>
+      mergeConcurrentChanges(data, baseData, latest.data, groups)
     const { draft } = store.getState()
-    updateState({ saved: latest, draft: draft && rebase(draft) })
-    options.onSavedChange?.(rebase)
+    updateAndStoreDraft({ saved: latest, draft: draft && rebaseOnLatestVersion(draft) })
+    options.onSavedChange?.(rebaseOnLatestVersion)
   }
 
-  async function save(): Promise<SavedItem<Data>> {
+  async function saveOpenItem(): Promise<SavedItem<Data>> {
     const itemAtStart = currentItem
     const { draft, saved, dirty } = store.getState()
     if (!draft) throw new Error('There’s nothing open to save.')
     if (saved && !dirty) return saved
     const creation = pendingCreation ?? { id: createUuid(), data: draft }
     try {
-      const savedItem = saved ? await updateItem(draft, saved) : await createItem(creation)
+      const savedItem = saved ? await mergeAndSaveItem(draft, saved) : await createItem(creation)
       updateItemLists(savedItem)
       if (currentItem !== itemAtStart) return savedItem
       pendingCreation = null
       rebaseDraft(savedItem, saved ? draft : creation.data)
       // If a request to create the item was repeated, it has stored the draft of the first attempt,
       // so save the newer changes, too.
-      return saved || creation.data === draft ? savedItem : await save()
+      return saved || creation.data === draft ? savedItem : await saveOpenItem()
     } catch (failure) {
       if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
-      updateState({ draft: store.getState().draft, saved: null })
+      updateAndStoreDraft({ draft: store.getState().draft, saved: null })
       throw new Error('This has been deleted. Save again to keep it as a new one.', {
         cause: failure,
       })
@@ -272,14 +273,14 @@ export function createItemEditor<Data extends object>(
     change(part) {
       const { draft, saved } = store.getState()
       if (!draft) return
-      updateState({
+      updateAndStoreDraft({
         draft: typeof part === 'function' ? part(draft) : { ...draft, ...part },
         saved,
       })
     },
     save() {
       // Run one save after the other, so that each one builds on the previous result.
-      const saving = lastSave.then(save)
+      const saving = lastSave.then(saveOpenItem)
       lastSave = saving.catch(() => {})
       return saving
     },

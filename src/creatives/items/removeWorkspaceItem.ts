@@ -1,5 +1,5 @@
 import { createUuid } from '../../lib/ids.ts'
-import { canOrderStillComplete } from '../../lib/retryIds.ts'
+import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
@@ -27,7 +27,7 @@ export async function removeWorkspaceItem(
   try {
     await request('workspace', json, { treats404AsSuccess: true })
   } catch (failure) {
-    if (!canOrderStillComplete(failure)) restoreRequestIds()
+    if (!canFailedRequestStillComplete(failure)) restoreRequestIds()
     throw failure
   }
   removeFromItemLists(id)

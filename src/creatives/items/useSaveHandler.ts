@@ -8,7 +8,7 @@ export function useSaveHandler<Data>(
   tab: TabKey,
   editor: ItemEditor<Data>,
   run: (work: () => unknown) => Promise<boolean>,
-  message: string,
+  successMessage: string,
 ): () => void {
   const { toast } = useStudio()
   const core = useStudioCore()
@@ -19,7 +19,7 @@ export function useSaveHandler<Data>(
       if (!isSame() || !editor.store.getState().dirty) return true
       return run(async () => {
         await save()
-        toast(message)
+        toast(successMessage)
       })
     })
   }

@@ -38,13 +38,13 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const [limit, setLimit] = useState(PAGE_SIZE)
   const { run, busy, error } = useAction()
   const isDisabled = disabled || busy
-  const changeQuery = (newQuery: string) => {
+  const changeFontSearch = (newQuery: string) => {
     setQuery(newQuery)
     setLimit(PAGE_SIZE)
   }
   const selectFont = (family: string) => {
     onChange(family)
-    changeQuery('')
+    changeFontSearch('')
     void run('load', () => loadCreativeFont(family, catalog))
   }
   const families = catalog.map(({ family }) => family)
@@ -65,7 +65,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         debounceMs={0}
         value={query}
         disabled={isDisabled}
-        onChange={changeQuery}
+        onChange={changeFontSearch}
       />
       {query.trim() && (
         <FontSearchResults
@@ -76,7 +76,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
           disabled={isDisabled}
           onChoose={selectFont}
           onShowMore={() => setLimit(limit + PAGE_SIZE)}
-          onClear={() => changeQuery('')}
+          onClear={() => changeFontSearch('')}
         />
       )}
       {busy && <HintText role="status">Loading font…</HintText>}

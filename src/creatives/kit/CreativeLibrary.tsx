@@ -39,7 +39,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { emptyState, note, size = 'small', className, children } = props
   const { load, all, found, growingList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
-  const reloadList = async () => {
+  const reloadLibraryOrThrow = async () => {
     if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
@@ -53,7 +53,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           onQuery={setSearch}
           view={view}
           onView={setView}
-          onRefresh={props.onRefresh ?? reloadList}
+          onRefresh={props.onRefresh ?? reloadLibraryOrThrow}
           busy={busy}
           count={found.length}
         />

@@ -33,7 +33,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const action = useAction()
   const [refreshed, flash] = useFlashMessage()
   const searchText = query.trim()
-  const refresh = async () => {
+  const refreshLibraryList = async () => {
     if (await action.run('refresh', () => onRefresh?.())) flash('List refreshed.')
   }
   return (
@@ -57,7 +57,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
             label="Refresh"
             busy={action.busy}
             disabled={busy}
-            onClick={() => void refresh()}
+            onClick={() => void refreshLibraryList()}
           />
         )}
       </Toolbar>

@@ -13,7 +13,7 @@ interface RemoveItemProps {
 export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
   const { busy, toast } = useStudio()
   const action = useAction()
-  const remove = () => {
+  const confirmAndRemoveItem = () => {
     const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
     if (!confirmAction(question)) return
     void action.run('remove', () =>
@@ -31,7 +31,7 @@ export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
       removesRow
       busy={action.busy}
       disabled={busy}
-      onClick={remove}
+      onClick={confirmAndRemoveItem}
     >
       Remove
     </Button>

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
-import { createControlFinder, isFocusLostOrFallback } from '../../kit/ui/index.ts'
+import { createFinderForReplacedControl, isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
 
 /** Finds the row or card of the item that the user has opened, to return the focus to it later. */
 let findRow: (() => HTMLElement | undefined) | null = null
@@ -7,16 +7,16 @@ let findRow: (() => HTMLElement | undefined) | null = null
 /** Call this when a row is clicked, before its list is hidden. */
 export function rememberFocusedRow(): void {
   const { activeElement } = document
-  if (activeElement instanceof HTMLElement) findRow = createControlFinder(activeElement)
+  if (activeElement instanceof HTMLElement) findRow = createFinderForReplacedControl(activeElement)
 }
 
 /**
  * Moves the focus to a view that was opened from a row, so that screen readers announce its name.
  * Call it in the view itself, because its code may still have to load when the row is clicked.
  */
-export function useFocusOnOpen(container: RefObject<HTMLElement | null>): void {
+export function useFocusViewOpenedFromRow(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    if (findRow && isFocusLostOrFallback()) container.current?.focus({ preventScroll: true })
+    if (findRow && isFocusLostOrOnFallback()) container.current?.focus({ preventScroll: true })
   }, [container])
 }
 
@@ -36,7 +36,7 @@ export function focusRememberedRow(): void {
 export function useReturnFocusToRow(isListReady = true): void {
   useLayoutEffect(() => {
     if (!isListReady) return
-    if (isFocusLostOrFallback()) focusRememberedRow()
+    if (isFocusLostOrOnFallback()) focusRememberedRow()
     findRow = null
   }, [isListReady])
 }

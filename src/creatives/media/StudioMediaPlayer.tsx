@@ -4,7 +4,7 @@ import { isNativeApp } from '../../lib/session.ts'
 import { path } from '../../lib/urls.ts'
 import {
   restrictPlaybackToClip,
-  pauseOthersOnPlay,
+  pauseOtherMediaOnPlay,
   playFromStart,
   pauseAndSeek,
   type ClipRange,
@@ -112,7 +112,7 @@ function useMediaPlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Play
     notifyPlayer(media)
     return () => notifyPlayer(null)
   }, [media])
-  useEffect(() => (media ? pauseOthersOnPlay(media) : undefined), [media])
+  useEffect(() => (media ? pauseOtherMediaOnPlay(media) : undefined), [media])
   useEffect(
     () => (media && seekTo !== undefined ? pauseAndSeek(media, seekTo) : undefined),
     [media, src, seekTo],

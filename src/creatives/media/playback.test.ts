@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { restrictPlaybackToClip, pauseOthersOnPlay, pauseAndSeek } from './playback.ts'
+import { restrictPlaybackToClip, pauseOtherMediaOnPlay, pauseAndSeek } from './playback.ts'
 
 class Player extends EventTarget {
   paused = true
@@ -23,7 +23,7 @@ const createPlayer = () => new Player() as Player & HTMLMediaElement
 
 test('starting a player pauses the previous one', () => {
   const players = [createPlayer(), createPlayer()]
-  const removeListeners = players.map(pauseOthersOnPlay)
+  const removeListeners = players.map(pauseOtherMediaOnPlay)
   for (const player of players) player.play()
   expect(players.map(({ paused }) => paused)).toEqual([true, false])
   for (const stop of removeListeners) stop()

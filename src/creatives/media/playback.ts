@@ -40,7 +40,7 @@ let playingMedia: HTMLMediaElement | null = null
  * Allows only one player to play at a time: when this player starts, the previous one is paused.
  * Returns a function that stops listening.
  */
-export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
+export function pauseOtherMediaOnPlay(media: HTMLMediaElement): () => void {
   const handlePlay = () => {
     if (playingMedia !== media) playingMedia?.pause()
     playingMedia = media
@@ -65,7 +65,7 @@ export function restrictPlaybackToClip(
 ): () => void {
   const clipEnd = end - END_MARGIN_S
   let frame = 0
-  const stopAtEnd = () => {
+  const stopAndRewindAtClipEnd = () => {
     if (media.currentTime < clipEnd) return
     media.pause()
     media.currentTime = start
@@ -74,21 +74,21 @@ export function restrictPlaybackToClip(
    * Checks in each animation frame whether the end of the part was reached. Browsers fire
    * `timeupdate` only about four times a second, which would stop playback several frames too late.
    */
-  const checkEachFrame = () => {
-    stopAtEnd()
-    if (!media.paused) frame = requestAnimationFrame(checkEachFrame)
+  const checkPlaybackEndEachFrame = () => {
+    stopAndRewindAtClipEnd()
+    if (!media.paused) frame = requestAnimationFrame(checkPlaybackEndEachFrame)
   }
   const handlePlay = () => {
     if (media.currentTime < start || media.currentTime >= clipEnd) media.currentTime = start
     cancelAnimationFrame(frame)
-    checkEachFrame()
+    checkPlaybackEndEachFrame()
   }
   if (!media.paused) handlePlay()
   media.addEventListener('play', handlePlay)
-  media.addEventListener('timeupdate', stopAtEnd)
+  media.addEventListener('timeupdate', stopAndRewindAtClipEnd)
   return () => {
     cancelAnimationFrame(frame)
     media.removeEventListener('play', handlePlay)
-    media.removeEventListener('timeupdate', stopAtEnd)
+    media.removeEventListener('timeupdate', stopAndRewindAtClipEnd)
   }
 }

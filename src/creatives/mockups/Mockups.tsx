@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { HintText } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useTabTarget, useStudioCore } from '../panel/useStudio.ts'
+import { useTabShowRequests, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { MockupDetails } from './MockupDetails.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
@@ -13,7 +13,7 @@ export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)
   const [isSitesOpen, setSitesOpen] = useState(false)
-  useTabTarget('Prototypes', ({ initialId }) => {
+  useTabShowRequests('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
   /**

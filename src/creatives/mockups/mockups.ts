@@ -14,7 +14,7 @@ import {
   toTextOrEmpty,
   type Read,
 } from '../../lib/read.ts'
-import { canOrderStillComplete } from '../../lib/retryIds.ts'
+import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriter, sendWrite, writeOnce } from '../writes.ts'
@@ -88,7 +88,7 @@ interface MockupRequestOptions {
  * Returns the name under which the generation of a mockup's new version is tracked while it's
  * running. The text in which the user describes the changes is stored under the same name.
  */
-export const getMockupChangesKey = (id: number) => `mockup changes ${id}` as const
+export const getMockupRevisionWorkKey = (id: number) => `mockup changes ${id}` as const
 
 /**
  * Returns the name under which creating a mockup from a design is tracked while it's running. The
@@ -106,7 +106,7 @@ export const isMockupCreationKey = (key: string): boolean => key.startsWith('new
 const mockupWrites = createRetryableWriter(creativesApi, {
   neverExpires: true,
   key: 'qv_creative_mockup_orders',
-  shouldKeepId: canOrderStillComplete,
+  shouldKeepId: canFailedRequestStillComplete,
 })
 
 const designRequestIds = createRequestIdStore('mockups')
@@ -117,7 +117,7 @@ export function sendMockupRequest(request: PrototypeRequest, options: MockupRequ
   // Only requests to generate a mockup take long and cost money, so only they need to be tracked
   // and safe to retry.
   if (request.action !== 'generate' || !options.design) return writeOnce.add(write)
-  return runNamedWork(getMockupChangesKey(options.design.id), () => mockupWrites.add(write))
+  return runNamedWork(getMockupRevisionWorkKey(options.design.id), () => mockupWrites.add(write))
 }
 
 /**

@@ -1,7 +1,7 @@
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { getMockupChangesKey } from './mockups.ts'
+import { getMockupRevisionWorkKey } from './mockups.ts'
 
 /**
  * The text in which the user describes what to change about a mockup. It is restored when they come
@@ -10,7 +10,7 @@ import { getMockupChangesKey } from './mockups.ts'
 export function useMockupChangeInstructions(designId: number) {
   const core = useStudioCore()
   const getNewestCore = useNewestEditorInstance(`studio ${core.scope}`, core)
-  const name = getMockupChangesKey(designId)
+  const name = getMockupRevisionWorkKey(designId)
   const [text, setText] = useTextKeptInStudio(name)
   /** Clears the text after it was sent, unless the user has changed it since. */
   const clearSentText = () => {

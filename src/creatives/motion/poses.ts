@@ -156,14 +156,14 @@ export function itemMotionFrame(
   const moveProgress = getEasedProgress(sceneTime - start, end - start)
   const from = { ...REST_POSITION, ...animation.from }
   const to = { ...REST_POSITION, ...animation.to }
-  const interpolate = (name: keyof MotionPose) =>
+  const interpolatePoseValue = (name: keyof MotionPose) =>
     from[name] + (to[name] - from[name]) * moveProgress
   return {
-    x: entrancePose.x + exitPose.x + interpolate('x'),
-    y: entrancePose.y + exitPose.y + interpolate('y'),
-    scale: entrancePose.scale * exitPose.scale * interpolate('scale'),
-    rotation: interpolate('rotation'),
-    opacity: entrancePose.opacity * exitPose.opacity * interpolate('opacity'),
+    x: entrancePose.x + exitPose.x + interpolatePoseValue('x'),
+    y: entrancePose.y + exitPose.y + interpolatePoseValue('y'),
+    scale: entrancePose.scale * exitPose.scale * interpolatePoseValue('scale'),
+    rotation: interpolatePoseValue('rotation'),
+    opacity: entrancePose.opacity * exitPose.opacity * interpolatePoseValue('opacity'),
     reveal: Math.min(entrancePose.reveal, exitPose.reveal),
     crop: false,
   }
@@ -186,12 +186,12 @@ function getDefaultEffectPose(
     const progress = Math.min(1, sceneTime / TEXT_SECONDS)
     const distance = text_effect === 'rise' ? (1 - progress) * page.width * 0.035 : 0
     // Rotated text also rises along its own vertical axis.
-    const angle = (rotation * Math.PI) / 180
+    const angleInRadians = (rotation * Math.PI) / 180
     return {
       ...REST_POSE,
       opacity: progress,
-      x: 0 - distance * Math.sin(angle),
-      y: distance * Math.cos(angle),
+      x: 0 - distance * Math.sin(angleInRadians),
+      y: distance * Math.cos(angleInRadians),
     }
   }
   if (type === 'image' && photo_effect === 'zoom')
@@ -207,10 +207,10 @@ export function typewriterLines(
   { text, text_lines }: Pick<TextElement, 'text' | 'text_lines'>,
   visibleShare: number,
 ): string[] {
-  const lines = (text_lines ?? text.split('\n')).map((line) => Array.from(line))
-  const letters = lines.reduce((sum, line) => sum + line.length, 0)
+  const lettersByLine = (text_lines ?? text.split('\n')).map((line) => Array.from(line))
+  const letters = lettersByLine.reduce((sum, line) => sum + line.length, 0)
   let remainingLetters = Math.floor(letters * clamp(visibleShare, 0, 1))
-  return lines.map((line) => {
+  return lettersByLine.map((line) => {
     const typed = line.slice(0, remainingLetters).join('')
     remainingLetters = Math.max(0, remainingLetters - line.length)
     return typed

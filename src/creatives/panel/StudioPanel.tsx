@@ -1,12 +1,12 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
 import {
-  createUnsavedInput,
+  createUnsavedInputState,
   warnBeforeUnload,
   UnsavedInputContext,
   useMuteUpdateNotices,
 } from '../../kit/context/index.ts'
-import { isWorkRunning, useAlertIfLeft, useStore } from '../../kit/data/index.ts'
+import { isWorkRunning, useFailureAlertAfterLeaving, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -105,8 +105,12 @@ export default function StudioPanel(props: StudioPanelProps) {
     // other saves.
     const save = core.getPendingSave('Brand kits')
     if (!save) return confirmAndClose()
-    const isSaving = () => core.getPendingSave('Brand kits') !== null
-    const kit = createUnsavedInput({ isDirty: isSaving, isSaving, delaysLeaving: isSaving })
+    const isSavingBrandKit = () => core.getPendingSave('Brand kits') !== null
+    const kit = createUnsavedInputState({
+      isDirty: isSavingBrandKit,
+      isSaving: isSavingBrandKit,
+      delaysLeaving: isSavingBrandKit,
+    })
     unsavedInput.pendingLeave.wait([kit], confirmAndClose)
     void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
   }
@@ -190,7 +194,7 @@ export default function StudioPanel(props: StudioPanelProps) {
  */
 function useToastOrAlert(): ShowToast {
   const toast = useToast(6500, 'Dismiss notification')
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   const { pendingLeave } = use(UnsavedInputContext)
   return (message, tone, duration) => {
     const isFailure = tone === 'error' && typeof message === 'string'

@@ -1,7 +1,11 @@
 import { useMemo, type ReactNode } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
-import { leaveDesign, openDesign, startEditableLayout } from '../designs/openings/openings.ts'
+import {
+  closeDesignIfConfirmed,
+  openDesign,
+  startEditableLayout,
+} from '../designs/openings/openings.ts'
 import type { StudioCore } from './createStudioCore.ts'
 import { StudioContext, type Studio } from './useStudio.ts'
 
@@ -37,7 +41,7 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       },
       openDesign: (id, options) => openDesign(core, id, options),
       startEditableLayout: (document, message) => startEditableLayout(core, document, message),
-      leaveDesign: () => leaveDesign(core),
+      leaveDesign: () => closeDesignIfConfirmed(core),
     }
     return { studio, core }
   }, [core, host, scope, threadId, model, busy])

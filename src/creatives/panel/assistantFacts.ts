@@ -34,13 +34,13 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
         title: state.viewedVersion.document.title,
         historical_revision: state.viewedVersion.revision,
       }
-    : describeDraftForAssistant(state)
+    : describeDesignForAssistant(state)
 
 /**
  * Returns what the assistant should know about the open design, including unsaved changes.
  * `workspace` contains what another tab has reported to the assistant.
  */
-export function describeDraftForAssistant(state: OpenDesign, workspace?: Fields): Fields {
+export function describeDesignForAssistant(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state
   const toJson = (value: unknown) => JSON.stringify(value ?? null)
   const workspaceJson = workspace ? JSON.stringify(workspace) : null
@@ -73,7 +73,7 @@ export function describeDraftForAssistant(state: OpenDesign, workspace?: Fields)
  * Returns the complete document of the open design if it has unsaved changes, so that the assistant
  * can look at them.
  */
-export function describeUnsavedDocument({
+export function getUnsavedDesignForAssistant({
   document,
   saved,
   dirty,

@@ -21,7 +21,7 @@ function createTestStudio(drafts: Record<string, string> = {}) {
   return { kept, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }
 }
 
-test('a stored draft counts as unsaved until its tab reports its state, and is removed when all work is discarded', () => {
+test('a draft stored in the browser counts as unsaved until its tab says otherwise, and is deleted when the user discards all changes', () => {
   const { studio, kept } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
   studio.report('Brand kits', { busy: true })

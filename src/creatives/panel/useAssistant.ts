@@ -9,10 +9,10 @@ import { registerListReload, useStore } from '../../kit/data/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
-  describeDraftForAssistant,
+  describeDesignForAssistant,
   describeDesignSelection,
   describeDisplayedDesign,
-  describeUnsavedDocument,
+  getUnsavedDesignForAssistant,
 } from './assistantFacts.ts'
 import { isStudioBusy, type StudioCore } from './createStudioCore.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
@@ -48,10 +48,12 @@ export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): 
       const now = studio.design.getState()
       return isDesignsTab
         ? describeDisplayedDesign(now)
-        : describeDraftForAssistant(now, studio.getReportedValues(tab))
+        : describeDesignForAssistant(now, studio.getReportedValues(tab))
     },
     visualDraft: () =>
-      isDesignsTab && !studio.isBusy() ? describeUnsavedDocument(studio.design.getState()) : null,
+      isDesignsTab && !studio.isBusy()
+        ? getUnsavedDesignForAssistant(studio.design.getState())
+        : null,
     dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
     loading,
     guidance: CREATIVES_PANEL_GUIDANCE,

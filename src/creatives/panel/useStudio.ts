@@ -73,15 +73,15 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
  * Calls `onTarget` when another tab asks this one to show something, once for each request.
  * Example: `useTabTarget('Templates', ({ category }) => …)`.
  */
-export function useTabTarget<Key extends keyof TabTargets>(
-  key: Key,
-  onTarget: (details: TabTargets[Key]) => void,
+export function useTabShowRequests<Key extends keyof TabTargets>(
+  tabKey: Key,
+  onShowRequest: (details: TabTargets[Key]) => void,
 ): void {
   const { core } = useStudioContext()
   const target = useStore(core, (state) => state.target)
-  const notify = useEffectEvent(onTarget)
+  const notify = useEffectEvent(onShowRequest)
   useEffect(() => {
-    const details = target && core.takeTarget(key)
+    const details = target && core.takeTarget(tabKey)
     if (details) notify(details)
-  }, [core, key, target])
+  }, [core, tabKey, target])
 }

@@ -15,9 +15,9 @@ export function useTextKeptInStudio(
   // If the user leaves and reopens the tab while the text is being sent, the component that sends
   // it can only clear the stored text. So if no text is stored, display an empty field here, too.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
-  const change = (newText: string) => {
+  const changeAndStoreText = (newText: string) => {
     setText(newText)
     core.storeText(name, newText)
   }
-  return [isKept ? text : '', change]
+  return [isKept ? text : '', changeAndStoreText]
 }

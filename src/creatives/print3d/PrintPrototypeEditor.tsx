@@ -9,7 +9,7 @@ import { PrototypeDesignStage } from './stages/PrototypeDesignStage.tsx'
 import { PrototypeModelStage } from './stages/PrototypeModelStage.tsx'
 import { PrototypePrinterStage } from './stages/PrototypePrinterStage.tsx'
 import { PrototypeReferencesStage } from './stages/PrototypeReferencesStage.tsx'
-import { useModelJobs } from './useModelJobs.ts'
+import { use3dModelJobs } from './useModelJobs.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from './usePrintEditor.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
@@ -33,7 +33,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   }))
   // Call this here and not in a single stage, so that a finished model is loaded no matter which
   // stage is open.
-  const jobs = useModelJobs()
+  const jobs = use3dModelJobs()
   const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reloadPrototype = () => {
     if (!saved || !confirmDiscard()) return
@@ -80,7 +80,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
           Save
         </SaveButton>
-        <UndoButtons canUndo={canUndo} canRedo={canRedo} />
+        <PrototypeUndoRedoButtons canUndo={canUndo} canRedo={canRedo} />
         <Button
           size="small"
           disabled={!saved}
@@ -166,7 +166,7 @@ function PrototypeTitleField() {
   )
 }
 
-function UndoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
+function PrototypeUndoRedoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
   const { busy } = useStudio()
   const { undo, redo } = usePrintEditor()
   return (

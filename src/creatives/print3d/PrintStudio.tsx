@@ -13,12 +13,12 @@ import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import {
-  importPrototypeFromFiles,
+  importPrototypeFromStoredFile,
   importPrototypeFromDevice,
   type ImportResult,
   type ModelChoice,
 } from './actions.ts'
-import { createPrintEditor } from './createPrintEditor.ts'
+import { create3dPrintEditor } from './createPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
 import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
 import { PrototypeLibrary } from './PrototypeLibrary.tsx'
@@ -30,7 +30,7 @@ import './print3d.css'
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, toast } = useStudio()
   const run = useExclusiveTabAction('3D & Print')
-  const [printEditor] = useState(() => createPrintEditor(scope))
+  const [printEditor] = useState(() => create3dPrintEditor(scope))
   const getNewestPrintEditor = useNewestEditorInstance(`cad ${scope}`, printEditor)
   const [isPicking, setPicking] = useState(false)
   const [choice, setChoice] = useState<ModelChoice | null>(null)
@@ -44,9 +44,9 @@ export default function PrintStudio({ isShown }: TabProps) {
     !getNewestPrintEditor().editor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
   const confirmedDraft = useRef<Prototype | null>(null)
-  const getDraft = () => getNewestPrintEditor().editor.store.getState().draft
+  const getPrototypeDraft = () => getNewestPrintEditor().editor.store.getState().draft
   const confirmReplacePrototype = () => {
-    confirmedDraft.current = getDraft()
+    confirmedDraft.current = getPrototypeDraft()
     return confirmDiscard()
   }
   const importPrototype = (loadFile: () => Promise<ImportResult>) =>
@@ -63,7 +63,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       setChoice(null)
       // Before the import, the user agreed to discard the open prototype. Ask again if the
       // prototype has changed since then.
-      if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
+      if (getPrototypeDraft() !== confirmedDraft.current && !confirmDiscard()) return
       getNewestPrintEditor().start(imported.prototype, imported.isModel ? 'Create STL' : 'Design')
       toast(
         imported.isModel
@@ -87,21 +87,23 @@ export default function PrintStudio({ isShown }: TabProps) {
           <PrototypeAssistantContext />
         </section>
       )}
-      <UnsavedChangesReporter />
+      <UnsavedPrintChangesReporter />
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose an STL, ZIP, or Quorvin prototype backup"
         onClose={() => setPicking(false)}
         onSelect={({ id }) => {
           setPicking(false)
-          importPrototype(() => importPrototypeFromFiles(id))
+          importPrototype(() => importPrototypeFromStoredFile(id))
         }}
       />
       {choice && (
-        <ZipModelDialog
+        <ChooseModelFromZipDialog
           choice={choice}
           onClose={() => setChoice(null)}
-          onImport={(entry) => importPrototype(() => importPrototypeFromFiles(choice.file, entry))}
+          onImport={(entry) =>
+            importPrototype(() => importPrototypeFromStoredFile(choice.file, entry))
+          }
         />
       )}
     </PrintEditorContext>
@@ -128,7 +130,7 @@ function PrototypeEditorOrLibrary({ imports }: { imports: ImportActions }) {
  * Tells the Creatives panel whether the open prototype has unsaved changes. This is a separate
  * component, so that typing doesn't re-render the whole tab.
  */
-function UnsavedChangesReporter() {
+function UnsavedPrintChangesReporter() {
   const { report } = useStudio()
   const unsaved = usePrintState(({ dirty }) => dirty)
   useEffect(() => report('3D & Print', { unsaved }), [report, unsaved])
@@ -141,7 +143,7 @@ interface ZipModelDialogProps {
   onImport: (entry: string) => void
 }
 
-function ZipModelDialog({ choice, onClose, onImport }: ZipModelDialogProps) {
+function ChooseModelFromZipDialog({ choice, onClose, onImport }: ZipModelDialogProps) {
   const { busy } = useStudio()
   const [entry, setEntry] = useState(choice.models[0]?.entry ?? '')
   return (

@@ -8,7 +8,7 @@ import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
 import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
-import { useOpenItemHandler } from '../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../kit/useOpenItemHandler.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { RowPicture } from '../render/RowPicture.tsx'
@@ -75,11 +75,11 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
   const { run, open } = usePrintEditor()
   const { id, name, revision, reference_file_id: reference } = item
-  const { note, onOpen } = useOpenItemHandler(
+  const { note, onOpen } = useOpenItemProps(
     () => run(() => open(id)),
     `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
   )
-  const picture = (
+  const prototypeThumbnail = (
     <span className="qv-print-thumb">
       {reference ? (
         <ArtworkImage
@@ -98,8 +98,8 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
     onOpen: busy ? undefined : onOpen,
   }
   return isCard ? (
-    <Card {...facts} picture={picture} />
+    <Card {...facts} picture={prototypeThumbnail} />
   ) : (
-    <Row {...facts} startContent={<RowPicture>{picture}</RowPicture>} />
+    <Row {...facts} startContent={<RowPicture>{prototypeThumbnail}</RowPicture>} />
   )
 }

@@ -1,9 +1,9 @@
 import { getUploadPolicy, uploadToMyFiles, validateUploadFiles } from '../../files/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { parseJsonObjectOrNull } from '../../lib/read.ts'
-import { canOrderStillComplete } from '../../lib/retryIds.ts'
+import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
-import { checkPrototypeBackup, importStoredModel, NO_BACKUP } from './requests.ts'
+import { loadPrototypeFromBackup, importStored3dModel, NO_BACKUP } from './requests.ts'
 
 const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
@@ -29,37 +29,37 @@ export async function importPrototypeFromDevice(file: File): Promise<ImportResul
       )
     const backup = parseJsonObjectOrNull(await file.text())
     if (!backup) throw new Error(NO_BACKUP)
-    return { prototype: await checkPrototypeBackup(backup), isModel: false }
+    return { prototype: await loadPrototypeFromBackup(backup), isModel: false }
   }
   const policy = await getUploadPolicy('file_library')
   const { errors } = validateUploadFiles([file], policy, [], ['stl', 'zip'])
   if (errors.length > 0 || file.size > MAX_MODEL_BYTES)
     throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
   const [stored] = await uploadToMyFiles([file])
-  return importPrototypeFromFiles(stored?.id ?? 0)
+  return importPrototypeFromStoredFile(stored?.id ?? 0)
 }
 
-export async function importPrototypeFromFiles(
+export async function importPrototypeFromStoredFile(
   fileId: number,
   archiveEntry?: string,
 ): Promise<ImportResult> {
-  const { models, document } = await importStoredModel(fileId, archiveEntry)
+  const { models, document } = await importStored3dModel(fileId, archiveEntry)
   if (models) return { file: fileId, models }
-  return { prototype: normalizeCadDocument(await checkPrototypeBackup(document)), isModel: true }
+  return { prototype: normalizeCadDocument(await loadPrototypeFromBackup(document)), isModel: true }
 }
 
 /**
  * Waits for the response to a request. If the response is lost, adds advice on how to retry to the
  * error message.
  */
-export async function appendAdviceToErrors<Answer>(
+export async function appendAdviceIfResponseLost<Answer>(
   work: Promise<Answer>,
   advice: string,
 ): Promise<Answer> {
   try {
     return await work
   } catch (failure) {
-    throw canOrderStillComplete(failure)
+    throw canFailedRequestStillComplete(failure)
       ? new Error(`${getErrorMessage(failure)} ${advice}`)
       : failure
   }

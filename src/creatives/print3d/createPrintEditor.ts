@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
-import { createItemEditor } from '../items/createItemEditor.ts'
+import { createCreativeItemEditor } from '../items/createItemEditor.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
@@ -44,16 +44,16 @@ const EMPTY: PrintSession = {
   requestedJob: null,
 }
 
-export type PrintEditor = ReturnType<typeof createPrintEditor>
+export type PrintEditor = ReturnType<typeof create3dPrintEditor>
 
 /**
  * Creates the editor for 3D prototypes. It holds the open prototype, its undo history and
  * everything that was generated from it since it was opened.
  */
-export function createPrintEditor(scope: string) {
+export function create3dPrintEditor(scope: string) {
   const session = createStore(() => EMPTY)
   let undoHistory = startHistory(newCadDocument())
-  const editor = createItemEditor<Prototype>({
+  const editor = createCreativeItemEditor<Prototype>({
     kind: 'cad',
     scope,
     read: normalizeCadDocument,
@@ -70,10 +70,10 @@ export function createPrintEditor(scope: string) {
   })
   const getDraft = () => editor.store.getState().draft
 
-  function setUndoHistory(next: UndoHistory<Prototype>) {
-    undoHistory = next
-    const canUndo = next.past.length > 0
-    const canRedo = next.future.length > 0
+  function setUndoHistory(newHistory: UndoHistory<Prototype>) {
+    undoHistory = newHistory
+    const canUndo = newHistory.past.length > 0
+    const canRedo = newHistory.future.length > 0
     const now = session.getState()
     if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
   }
@@ -84,7 +84,7 @@ export function createPrintEditor(scope: string) {
     session.setState({ ...EMPTY, stage })
     undoHistory = startHistory(getDraft() ?? newCadDocument())
   }
-  function restoreFromHistory(next: UndoHistory<Prototype>) {
+  function applyUndoHistory(next: UndoHistory<Prototype>) {
     setUndoHistory(next)
     editor.change(() => next.value)
   }
@@ -109,8 +109,8 @@ export function createPrintEditor(scope: string) {
       editor.change(update)
       setUndoHistory(addUndoStep({ ...undoHistory, value: getDraft() ?? before }, before, name))
     },
-    undo: () => restoreFromHistory(undo(undoHistory)),
-    redo: () => restoreFromHistory(redo(undoHistory)),
+    undo: () => applyUndoHistory(undo(undoHistory)),
+    redo: () => applyUndoHistory(redo(undoHistory)),
     async open(id: number) {
       session.setState({ isOpening: true })
       try {

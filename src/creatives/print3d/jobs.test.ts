@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDownloadableFiles, getModelRequestBlockReason } from './jobs.ts'
+import { getDownloadableFiles, get3dModelRequestBlockReason } from './jobs.ts'
 import { getRetrySeconds, type CadJob } from './requests.ts'
 
 const createJob = (status: string, result: CadJob['result'] = null): CadJob => ({
@@ -46,7 +46,7 @@ test.each([
 ])(
   'getModelRequestBlockReason returns what prevents a new model, if anything: %s',
   (_what, change, reason) => {
-    const actualReason = getModelRequestBlockReason({ ...READY, ...change })
+    const actualReason = get3dModelRequestBlockReason({ ...READY, ...change })
     if (reason === null) expect(actualReason).toBeNull()
     else expect(actualReason).toContain(reason)
   },

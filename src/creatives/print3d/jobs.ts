@@ -13,7 +13,7 @@ const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   attention: 'Check this request',
 }
 
-export const getJobStatusLabel = ({ status }: CadJob): string =>
+export const getCadJobStatusLabel = ({ status }: CadJob): string =>
   CAD_JOB_STATUS_LABELS[status] ?? status
 
 export const isCadJobActive = ({ status }: CadJob): boolean =>
@@ -46,7 +46,7 @@ interface ModelRequestState {
 }
 
 /** Returns why no 3D model can be requested now, or null if it can. */
-export function getModelRequestBlockReason(state: ModelRequestState): string | null {
+export function get3dModelRequestBlockReason(state: ModelRequestState): string | null {
   const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief
   if (state.busy) return 'Please wait for the current save, upload or request to finish.'

@@ -19,7 +19,7 @@ describe('changing the units', () => {
     })
   })
 
-  test('changing the units of an imported 3D model keeps its coordinates, and only changes how they are read', () => {
+  test('changing the units of an imported 3D model doesn’t convert its coordinates', () => {
     const model = { ...newCadDocument(), mesh_file_id: 7 }
     expect(convertPrototypeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
   })

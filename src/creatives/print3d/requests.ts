@@ -1,6 +1,6 @@
 import { pause } from '../../lib/pause.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   id,
@@ -96,7 +96,7 @@ const readJob = record({
   status: text,
   message: text,
   revision: maybe(number),
-  events: list(readUnchanged),
+  events: list(readAnyValue),
   result: maybe(
     record({ files: list(readModelFile), output_format: text, revision: maybe(number) }),
   ),
@@ -110,7 +110,7 @@ const readJobs = record({
   generation_available: maybe(flag),
 })
 
-export const loadModelJobs = (prototypeId: number, signal: AbortSignal) =>
+export const loadCadModelJobs = (prototypeId: number, signal: AbortSignal) =>
   creativesApi(path`cad/${prototypeId}/jobs`, null, { signal, read: readJobs })
 
 const readNewJob = record({ job: maybe(readJob) })
@@ -154,7 +154,7 @@ export async function loadPrototypeVersions(
   }
 }
 
-const readWholeVersion = record({ data: readUnchanged, files: maybe(list(readModelFile)) })
+const readWholeVersion = record({ data: readAnyValue, files: maybe(list(readModelFile)) })
 
 export async function loadPrototypeVersion(
   prototypeId: number,
@@ -168,14 +168,14 @@ export async function loadPrototypeVersion(
 
 const readChoice = record({
   models: maybe(list(record({ entry: text, size: number }))),
-  document: readUnchanged,
+  document: readAnyValue,
 })
 
 /**
  * Imports a 3D model from My Files. Returns a new prototype, or a list of models if the file is an
  * archive.
  */
-export const importStoredModel = (file_id: number, archiveEntry?: string) =>
+export const importStored3dModel = (file_id: number, archiveEntry?: string) =>
   creativesApi(
     'cad/import',
     { file_id, ...(archiveEntry && { entry: archiveEntry }) },
@@ -188,7 +188,7 @@ export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
  * Asks the service to check the backup of a prototype before it is restored. The prototype's links
  * to a company, a project and files are removed.
  */
-export async function checkPrototypeBackup(document: unknown): Promise<Prototype> {
+export async function loadPrototypeFromBackup(document: unknown): Promise<Prototype> {
   const data = toObjectOrEmpty(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
   const unlinkedData = { ...data, company_id: null, project_id: null, references: [] }
@@ -227,5 +227,5 @@ const NO_CONCEPT = 'No concept image was verified. Check My Files before retryin
 const readOptions = record({ references: maybe(readReferencePolicy) })
 
 /** Loads the rules for files that can be attached to a prototype. */
-export const loadReferencePolicy = async (signal: AbortSignal) =>
+export const loadReferenceFileRules = async (signal: AbortSignal) =>
   (await creativesApi('videos/options', null, { signal, read: readOptions })).references

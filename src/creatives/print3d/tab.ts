@@ -1,10 +1,10 @@
 import { nativePlatform } from '../../lib/session.ts'
-import { getItemDraftKey } from '../items/createItemEditor.ts'
+import { getItemDraftKeyPrefix } from '../items/createItemEditor.ts'
 import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 
 export const print3d = defineTab({
   key: '3D & Print',
   load: () => import('./PrintStudio.tsx'),
-  draft: createDraftStorage(getItemDraftKey('cad')),
+  draft: createDraftStorage(getItemDraftKeyPrefix('cad')),
   isSupported: () => nativePlatform() !== 'ios',
 })

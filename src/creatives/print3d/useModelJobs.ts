@@ -4,7 +4,7 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { pause } from '../../lib/pause.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadModelJobs, type CadJob } from './requests.ts'
+import { loadCadModelJobs, type CadJob } from './requests.ts'
 import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor.ts'
 
 const POLL_MS = 4000
@@ -13,41 +13,41 @@ const POLL_MS = 4000
  * Returns the requests for 3D models of the open prototype, newest first, and loads each model when
  * it is finished.
  */
-export function useModelJobs() {
+export function use3dModelJobs() {
   const { host } = useStudio()
   const { editor, deliveredKeys } = usePrintEditor()
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const isSaved = id !== null
-  const load = useLoad(['model jobs', id], (signal) => loadModelJobs(id ?? 0, signal), {
+  const load = useLoad(['model jobs', id], (signal) => loadCadModelJobs(id ?? 0, signal), {
     enabled: isSaved,
   })
   usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
   const requestedJob = usePrintSession((session) => session.requestedJob)
   const loadedJobs = load.data?.jobs ?? []
   const isListed = loadedJobs.some((job) => job.id === requestedJob?.id)
-  const jobs = (requestedJob && !isListed ? [requestedJob, ...loadedJobs] : loadedJobs).filter(
-    ({ workspace_id }) => workspace_id === id,
-  )
+  const workspaceJobs = (
+    requestedJob && !isListed ? [requestedJob, ...loadedJobs] : loadedJobs
+  ).filter(({ workspace_id }) => workspace_id === id)
   const [retryCount, setRetryCount] = useState(0)
 
-  const markDeliveredIfNew = (key: string) => {
+  const markKeyDeliveredIfNew = (key: string) => {
     if (deliveredKeys.has(key)) return false
     deliveredKeys.add(key)
     return true
   }
-  const deliverMessages = (job: CadJob) => {
+  const deliverNewJobMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
-      if (message && markDeliveredIfNew(`message ${message}`))
+      if (message && markKeyDeliveredIfNew(`message ${message}`))
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
   const handleJobs = useEffectEvent(() => {
-    jobs.toReversed().forEach(deliverMessages)
-    const finished = jobs.find(({ status }) => status === 'completed')
+    workspaceJobs.toReversed().forEach(deliverNewJobMessages)
+    const finished = workspaceJobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
     // Load the finished model. Unsaved changes are kept.
-    if (finished && markDeliveredIfNew(key))
+    if (finished && markKeyDeliveredIfNew(key))
       void editor.refresh().catch(async () => {
         deliveredKeys.delete(key)
         await pause(POLL_MS)
@@ -57,11 +57,11 @@ export function useModelJobs() {
   useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
 
   return {
-    jobs,
+    jobs: workspaceJobs,
     areKnown: load.data !== undefined,
     error: load.error,
     isAvailable: load.data?.generation_available ?? null,
   }
 }
 
-export type Jobs = ReturnType<typeof useModelJobs>
+export type Jobs = ReturnType<typeof use3dModelJobs>

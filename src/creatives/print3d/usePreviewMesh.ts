@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useDebounced } from '../../kit/data/index.ts'
+import { useLoad, useDebouncedValue } from '../../kit/data/index.ts'
 import type { Prototype } from './prototype.ts'
 import { loadPreviewMesh } from './requests.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -30,7 +30,7 @@ export function usePreviewMesh(prototype: Prototype, enabled: boolean): ModelMes
     scale_height_mm,
     model_mode,
   ])
-  const debouncedKey = useDebounced(shapeKey, DEBOUNCE_MS)
+  const debouncedKey = useDebouncedValue(shapeKey, DEBOUNCE_MS)
   const [waitingMessage, setWaitingMessage] = useState('')
   const load = useLoad(
     ['model preview', debouncedKey],
@@ -40,14 +40,14 @@ export function usePreviewMesh(prototype: Prototype, enabled: boolean): ModelMes
     },
     { enabled, keepOld: true, fromCache: true },
   )
-  const retry = () => void load.reload()
-  if (!enabled) return { mesh: undefined, loading: false, message: '', retry }
+  const reloadMesh = () => void load.reload()
+  if (!enabled) return { mesh: undefined, loading: false, message: '', retry: reloadMesh }
   const loading = load.refreshing || debouncedKey !== shapeKey
   const failure = loading ? null : load.error
   return {
     mesh: failure ? undefined : load.data,
     loading,
     message: loading ? waitingMessage || 'Checking model geometry…' : (failure ?? ''),
-    retry,
+    retry: reloadMesh,
   }
 }

@@ -43,7 +43,7 @@ const EMPTY_PROTOTYPE = newCadDocument()
 export function usePrintBriefField<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
   const value = usePrototype(({ design_brief }) => design_brief[name])
-  const setValue = (next: PrintBrief[Name]) =>
+  const setBriefField = (next: PrintBrief[Name]) =>
     change(
       (prototype) => ({
         ...prototype,
@@ -51,5 +51,5 @@ export function usePrintBriefField<Name extends keyof PrintBrief>(name: Name) {
       }),
       name,
     )
-  return [value ?? undefined, setValue] as const
+  return [value ?? undefined, setBriefField] as const
 }

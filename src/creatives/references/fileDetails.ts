@@ -35,39 +35,42 @@ export function createFileDetailsStore(
   const store = createStore<Readonly<Record<number, FileDetails>>>(() => ({}))
   const pendingLoads = new Map<number, Promise<void>>()
   /** Adds details that were already loaded elsewhere, such as those in a list of files. */
-  const storeDetails = (facts: FileDetails) => store.setState({ [facts.id]: facts })
+  const storeFileDetails = (facts: FileDetails) => store.setState({ [facts.id]: facts })
 
   /** Loads the details of a file. If they are already loading, this waits for the same response. */
-  function loadDetailsOnce(id: number): Promise<void> {
+  function loadFileDetailsOrAwaitPending(id: number): Promise<void> {
     const pendingLoad =
-      pendingLoads.get(id) ?? loadDetails(id).finally(() => pendingLoads.delete(id))
+      pendingLoads.get(id) ?? loadAndStoreFileDetails(id).finally(() => pendingLoads.delete(id))
     pendingLoads.set(id, pendingLoad)
     return pendingLoad
   }
 
-  async function loadDetails(id: number) {
+  async function loadAndStoreFileDetails(id: number) {
     try {
-      storeDetails(await read(id))
+      storeFileDetails(await read(id))
     } catch (failure) {
       const isGone = failure instanceof RequestError && GONE_STATUSES.includes(failure.status)
       const previousFacts = store.getState()[id]
-      if (isGone || !previousFacts) storeDetails({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
+      if (isGone || !previousFacts)
+        storeFileDetails({ ...UNAVAILABLE_FILE, id, loadFailed: !isGone })
     }
   }
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    add: storeDetails,
+    add: storeFileDetails,
     /** Loads the details of files that haven't been loaded yet. */
     load: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !(id in store.getState())).map(loadDetailsOnce)),
+      Promise.all(ids.filter((id) => !(id in store.getState())).map(loadFileDetailsOrAwaitPending)),
     /**
      * Reloads the details of those files that couldn't be used so far. The service may have
      * finished checking them, or the connection may be restored.
      */
     reload: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(loadDetailsOnce)),
+      Promise.all(
+        ids.filter((id) => !store.getState()[id]?.available).map(loadFileDetailsOrAwaitPending),
+      ),
   }
 }
 

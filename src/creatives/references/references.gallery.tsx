@@ -26,10 +26,10 @@ function ReferencesExample(props: ExampleProps) {
   const ids = useSampleFileIds(
     ...['harbor-street.webp', 'site-visit.webm', 'message-from-dana.wav', 'chimney.png'],
   )
-  return ids && <References {...props} ids={ids} />
+  return ids && <ReferenceUploadExample {...props} ids={ids} />
 }
 
-function References({ ids, ...props }: ExampleProps & { ids: readonly number[] }) {
+function ReferenceUploadExample({ ids, ...props }: ExampleProps & { ids: readonly number[] }) {
   const [{ references, sourceId }, change] = useState(() => {
     FILES.forEach((file, index) => fileDetails.add({ ...file, id: ids[index]! }))
     return {

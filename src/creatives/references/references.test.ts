@@ -27,7 +27,7 @@ test.each<[string, Partial<FileDetails>, string | null]>([
   else expect(error).toBe(null)
 })
 
-test('up to 12 references are allowed, unless the service sets another limit', () => {
+test('up to 12 reference files are allowed, unless the service sets another limit', () => {
   expect(getReferenceCountError(11, policy)).toBe(null)
   expect(getReferenceCountError(12, policy)).toContain('up to 12 references')
   expect(getReferenceCountError(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
@@ -35,7 +35,7 @@ test('up to 12 references are allowed, unless the service sets another limit', (
   expect(getAttachedFileIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
 })
 
-test('the details of a file are loaded once, and reloaded only while it can’t be used', async () => {
+test('the details of a file are loaded once, and a reload requests only files that weren’t available', async () => {
   const requestedIds: number[] = []
   const answers: (FileDetails | RequestError)[] = []
   const fileStore = createFileDetailsStore((id) => {

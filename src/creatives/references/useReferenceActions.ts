@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import type { FileRecord, UploadPolicy } from '../../files/index.ts'
-import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
+import { useAction, useRunWithFailureAlert } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
@@ -16,7 +16,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   const [edit] = useState(() => createReferenceEditor(props))
   useLayoutEffect(() => edit.setProps(props))
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 

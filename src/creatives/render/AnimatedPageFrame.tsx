@@ -48,7 +48,7 @@ AnimatedPageFrame.displayName = 'AnimatedPageFrame'
 function AnimatedObject({ object, pose }: { object: DesignElement; pose: Pose }) {
   const clipId = useId()
   const { width, height } = object
-  const renderedObject = <CreativeObject object={getPartlyTypedObject(object, pose.reveal)} />
+  const renderedObject = <CreativeObject object={applyTypewriterEffect(object, pose.reveal)} />
   const groupAttributes = { opacity: (object.opacity ?? 1) * pose.opacity }
   if (!pose.crop)
     return (
@@ -68,7 +68,7 @@ function AnimatedObject({ object, pose }: { object: DesignElement; pose: Pose })
   )
 }
 
-function getPartlyTypedObject(object: DesignElement, reveal: number): DesignElement {
+function applyTypewriterEffect(object: DesignElement, reveal: number): DesignElement {
   if (object.type !== 'text' || reveal >= 1) return object
   return {
     ...object,

@@ -1,7 +1,7 @@
 import { useId, useSyncExternalStore, type ReactNode } from 'react'
 import { defaultEffect } from '../document/effects.ts'
 import type { DesignElement, TextElement } from '../document/records.ts'
-import { subscribeToFonts, getLoadedFontCount } from './fonts.ts'
+import { subscribeToFontLoads, getLoadedFontCount } from './fonts.ts'
 import { getTextLines, measureOnCanvas } from './lines.ts'
 import { getTextHeight } from './textFit.ts'
 
@@ -14,7 +14,7 @@ interface ObjectEffectsProps {
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
   // Re-render when a font has loaded, because the text may then need more space.
-  useSyncExternalStore(subscribeToFonts, getLoadedFontCount, getLoadedFontCount)
+  useSyncExternalStore(subscribeToFontLoads, getLoadedFontCount, getLoadedFontCount)
   const { width, height } = object
   const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
   if (effects?.kind === 'background') {

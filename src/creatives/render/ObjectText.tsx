@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
-import { subscribeToFonts } from './fonts.ts'
+import { subscribeToFontLoads } from './fonts.ts'
 import { getCssFontFamily, getTextLines } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
@@ -10,8 +10,8 @@ import { lineColorRuns } from './textRuns.ts'
  */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
-  const readLines = () => getTextLines(object)
-  const lines = useSyncExternalStore(subscribeToFonts, readLines, readLines)
+  const getObjectTextLines = () => getTextLines(object)
+  const lines = useSyncExternalStore(subscribeToFontLoads, getObjectTextLines, getObjectTextLines)
   const size = font_size || 24
   const [anchor, x] = ANCHORS[align] ?? ANCHORS.left
   const isHollow = effects?.kind === 'hollow'

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { pause } from '../../lib/pause.ts'
-import { getLoadedFontCount, subscribeToFonts, loadCreativeFont } from './fonts.ts'
+import { getLoadedFontCount, subscribeToFontLoads, loadCreativeFont } from './fonts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -33,7 +33,7 @@ test('a font is loaded once for all components, and again after an error', async
   await expect(loadCreativeFont('Lato', catalog)).rejects.toThrow('Font could not be loaded.')
   fetch.mockImplementation(async () => new Response('letters'))
   const listener = vi.fn()
-  const stop = subscribeToFonts(listener)
+  const stop = subscribeToFontLoads(listener)
   const before = getLoadedFontCount()
   const loads = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
   await Promise.all(loads)

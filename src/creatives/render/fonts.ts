@@ -52,7 +52,7 @@ const listeners = new Set<() => void>()
  * Calls the listener whenever a font has loaded, because text that was measured with a fallback
  * font may then have other line breaks. Returns a function that unsubscribes.
  */
-export function subscribeToFonts(listener: () => void): () => void {
+export function subscribeToFontLoads(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }

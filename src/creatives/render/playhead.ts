@@ -27,13 +27,13 @@ export function createAnimationPlayhead(startTime: number) {
       playhead.pause()
       store.setState({ time: from, isPlaying: true })
       let startedAt: number | null = null
-      const advance = (now: number) => {
+      const advancePlayhead = (now: number) => {
         startedAt ??= now
         const time = Math.min(total, from + (now - startedAt) / 1000)
         store.setState({ time, isPlaying: time < total })
-        if (time < total) frame = requestAnimationFrame(advance)
+        if (time < total) frame = requestAnimationFrame(advancePlayhead)
       }
-      frame = requestAnimationFrame(advance)
+      frame = requestAnimationFrame(advancePlayhead)
     },
   }
   return playhead

@@ -8,7 +8,7 @@ import { CreativeCardArt } from './CreativeCardArt.tsx'
 const NAVY = '#16324f'
 const AMBER = '#f5a623'
 
-const createSampleObjects = (elements: Partial<DesignElement>[]) =>
+const createSampleDesignElements = (elements: Partial<DesignElement>[]) =>
   elements.map((element, index) => ({ id: `${index}`, name: '', fill: NAVY, ...element }))
 
 const FLYER: DesignPage = {
@@ -17,7 +17,7 @@ const FLYER: DesignPage = {
   width: 600,
   height: 400,
   background: '#f7f4ee',
-  elements: createSampleObjects([
+  elements: createSampleDesignElements([
     { type: 'ellipse', x: 430, y: -90, width: 260, height: 260, fill: AMBER },
     {
       ...{ type: 'path', x: 40, y: 300, width: 520, height: 60, rotation: -2 },

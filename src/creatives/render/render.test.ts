@@ -35,7 +35,7 @@ test.each<[string, Partial<TextElement>, string[]]>([
   expect(wrapTextLines(createText(facts), () => (line) => Array.from(line).length)).toEqual(lines)
 })
 
-test('a page renders without a browser, with each object at its own origin', () => {
+test('the objects of a design page are rendered as SVG with the right position, rotation and escaped text', () => {
   const elements: DesignElement[] = [
     { ...box, type: 'rect', rotation: 45, opacity: 0.5 },
     { ...createText({ text: 'Dry <b>', font: 'Lato"; fill: red', align: 'center' }), id: 'b' },
@@ -70,7 +70,7 @@ test('a page renders without a browser, with each object at its own origin', () 
   expect(drawn).toContain('d="M0 0L100 0L100 50L0 0Z"')
 })
 
-test('fitting a long text into its box measures only a few lines', () => {
+test('the largest font size at which a long text fits into its box is found with few measurements', () => {
   const long = 'Winter leaves its marks on shingles, flashing and gutters. '.repeat(68)
   let measureCount = 0
   const measure =

@@ -10,14 +10,14 @@ export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
   const formatPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`
-  const getPathSegment = (point: PathPoint, pointIndex: number, previousIndex: number) => {
+  const getSvgPathSegment = (point: PathPoint, pointIndex: number, previousIndex: number) => {
     const [leaving, arriving] = [handles[previousIndex]?.out, handles[pointIndex]?.in]
     if (!leaving && !arriving) return `L${formatPoint(point)}`
     return `C${formatPoint(leaving ?? points[previousIndex]!)} ${formatPoint(arriving ?? point)} ${formatPoint(point)}`
   }
   const [first, ...rest] = points
   if (!first) return ''
-  const lines = rest.map((point, index) => getPathSegment(point, index + 1, index))
-  if (closed) lines.push(getPathSegment(first, 0, points.length - 1), 'Z')
+  const lines = rest.map((point, index) => getSvgPathSegment(point, index + 1, index))
+  if (closed) lines.push(getSvgPathSegment(first, 0, points.length - 1), 'Z')
   return [`M${formatPoint(first)}`, ...lines].join('')
 }

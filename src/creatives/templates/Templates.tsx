@@ -12,7 +12,7 @@ import { readDesign } from '../document/readDesign.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useTabTarget, useStudio } from '../panel/useStudio.ts'
+import { useTabShowRequests, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { copyDocument } from './copyDocument.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
@@ -68,7 +68,7 @@ export default function Templates(_: TabProps) {
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   const brand = listEntry && kit.data?.data
-  useTabTarget('Templates', ({ category: wanted }) => {
+  useTabShowRequests('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(wanted)) setCategory(wanted)
     setBrowseCount((count) => count + 1)

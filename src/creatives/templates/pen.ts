@@ -34,7 +34,7 @@ interface ShapeDetails {
   opacity?: number
 }
 
-export type Pen = ReturnType<typeof createPagePen>
+export type Pen = ReturnType<typeof getPageDrawingFunctions>
 
 const MIN_SIZE = 6
 const MAX_SIZE = 400
@@ -47,7 +47,7 @@ const SMALL_CAPS = { font: 'Arial', bold: true } as const
  * Returns functions that draw a layout's objects on a page, from back to front. Text sizes are
  * fractions of the page's width.
  */
-export function createPagePen(page: DesignPage, look: Look) {
+export function getPageDrawingFunctions(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
   const { ink, paper, accent, soft, highlight, isSerif } = look
   const aspectRatio = W / H

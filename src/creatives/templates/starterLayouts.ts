@@ -3,7 +3,7 @@ import { DESIGN_FORMATS, type DesignFormat, type DesignFormatKey } from '../docu
 import { mapPages, newCreativeDocument } from '../document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../document/records.ts'
 import { fitTextToBox } from '../render/textFit.ts'
-import { createPagePen, type Look } from './pen.ts'
+import { getPageDrawingFunctions, type Look } from './pen.ts'
 import { drawBanner } from './layouts/banner.ts'
 import { drawBrochure } from './layouts/brochure.ts'
 import { drawCard } from './layouts/card.ts'
@@ -15,7 +15,7 @@ import { drawNewsletter } from './layouts/newsletter.ts'
 import { drawPoster } from './layouts/poster.ts'
 import {
   CHAPTERS,
-  drawPresentationChapter,
+  drawPresentationSlide,
   drawSlide,
   SLIDES,
   type SlideKind,
@@ -150,7 +150,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     const { width, height } = size
     const page = { title, width, height, background: look.paper, elements: [] }
     pages.push(page)
-    return createPagePen(page, look)
+    return getPageDrawingFunctions(page, look)
   }
   if (category === 'presentation') {
     if (isBaseStyle(style))
@@ -158,7 +158,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
         drawSlide(addPage(kind), kind)
     else
       for (const [index, title] of CHAPTERS.entries())
-        drawPresentationChapter(addPage(title), index, style)
+        drawPresentationSlide(addPage(title), index, style)
   } else {
     const setNotes = (text: string) => (notes = text)
     DRAW_FUNCTIONS[category]({

@@ -169,21 +169,21 @@ export function applyArtworkTheme(
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
-  const getThemeText = (name: string): string | null => {
-    if (name === 'Headline' || name === 'Cover headline') return headlines[index]
-    if (DETAILS.includes(name)) return detail
+  const getThemeTextForElement = (elementName: string): string | null => {
+    if (elementName === 'Headline' || elementName === 'Cover headline') return headlines[index]
+    if (DETAILS.includes(elementName)) return detail
     if (group === 'Industries') return null
-    if (name === 'Badge copy') return '[EVENT DETAILS]'
-    return CALL_TO_ACTION_NAMES.includes(name) ? '[DETAILS / WEBSITE]' : null
+    if (elementName === 'Badge copy') return '[EVENT DETAILS]'
+    return CALL_TO_ACTION_NAMES.includes(elementName) ? '[DETAILS / WEBSITE]' : null
   }
-  const replacePicture = createPictureReplacer(theme, index)
-  return withThemeTitle(
+  const replacePicture = createSamplePictureReplacer(theme, index)
+  return prependThemeNameToTitle(
     theme,
     mapPages(document, (page) => ({
       ...page,
       elements: page.elements.map((element) => {
         if (element.type !== 'text') return replacePicture(element)
-        const text = getThemeText(element.name)
+        const text = getThemeTextForElement(element.name)
         if (text === null) return element
         const isLong = headlines.includes(text) && text.split('\n').length > 2
         return { ...element, text, font_size: (element.font_size || 24) * (isLong ? 0.78 : 1) }
@@ -199,13 +199,13 @@ export function applyArtworkTheme(
 export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
-  const replacePicture = createPictureReplacer(theme, 0)
+  const replacePicture = createSamplePictureReplacer(theme, 0)
   const textByName: Readonly<Record<string, string>> = {
     Headline: theme.headlines[0],
     'Supporting copy': theme.detail,
   }
   let isOpening = true
-  return withThemeTitle(
+  return prependThemeNameToTitle(
     theme,
     mapPages(document, (page) => {
       const elements = page.elements.map((element) => {
@@ -219,13 +219,13 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
 }
 
 /** Returns a function that replaces sample pictures with the pictures of a theme, in turn. */
-function createPictureReplacer({ images }: ArtworkTheme, start: number) {
-  let count = start
+function createSamplePictureReplacer({ images }: ArtworkTheme, firstImageIndex: number) {
+  let count = firstImageIndex
   return (element: DesignElement): DesignElement =>
     element.type === 'image' && !element.file_id
       ? { ...element, image: createSamplePicture(images[count++ % images.length] ?? images[0]) }
       : element
 }
 
-const withThemeTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
+const prependThemeNameToTitle = ({ label }: ArtworkTheme, document: CreativeDocument) =>
   fitStarterText({ ...document, title: `${label} · ${document.title}` })

@@ -10,7 +10,7 @@ interface VisibleTemplate {
 const MAX_TEMPLATES = 30
 
 /** Tells the assistant which design templates are visible. */
-export function useReportVisibleTemplates(
+export function useTellAssistantVisibleTemplates(
   facts: Fields & { template_view: string },
   visible: readonly VisibleTemplate[],
 ): void {

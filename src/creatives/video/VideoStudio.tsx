@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { registerListReload, usePoll, useUnsavedWork } from '../../kit/data/index.ts'
+import { registerListReload, usePoll, useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -15,7 +15,7 @@ import {
   type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
 import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
-import { pollRenders } from './studio/loadRenders.ts'
+import { loadRendersAndReportError } from './studio/loadRenders.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
 import { useVideoAssistantContext } from './useVideoAssistantContext.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
@@ -42,7 +42,7 @@ export default function VideoStudio({ isShown }: TabProps) {
         <VideoActivity isShown={isShown} />
         <VideoStudioView isShown={isShown} />
       </div>
-      <VideoStudioEffects isShown={isShown} />
+      <VideoStudioBackgroundTasks isShown={isShown} />
     </VideoContext>
   )
 }
@@ -61,12 +61,12 @@ function VideoStudioView({ isShown }: TabProps) {
  * Runs the tasks that continue in every view of the Video tab, such as polling. It renders nothing,
  * so its updates don't re-render the views.
  */
-function VideoStudioEffects({ isShown }: TabProps) {
+function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
   useVideoAssistantContext(isShown)
-  useUnsavedWork(() => hasUnsentMovieEdits(studio), LEAVING_EDITS, {
+  useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), LEAVING_EDITS, {
     isEdited: () => isShown && hasUnsentMovieEdits(studio),
   })
   useEffect(
@@ -80,7 +80,10 @@ const POLL_MS = 12_000
 
 function RenderStatusPoll() {
   const studio = useVideoStudio()
-  usePoll((signal) => pollRenders(studio, signal), { everyMs: POLL_MS, firstRun: 'now' })
+  usePoll((signal) => loadRendersAndReportError(studio, signal), {
+    everyMs: POLL_MS,
+    firstRun: 'now',
+  })
   return null
 }
 

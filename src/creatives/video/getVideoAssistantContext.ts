@@ -1,6 +1,6 @@
 import type { PanelFacts } from '../../kit/context/index.ts'
 import { fileDetails } from '../references/fileDetails.ts'
-import { getVideoFileIds } from './project.ts'
+import { getFileIdsUsedInVideo } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
 import { getSelectedRender } from './studio/loadRenders.ts'
 
@@ -44,7 +44,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
         references: toJson(draft?.references ?? []),
         production: toJson(draft?.production ?? {}),
         reference_files: toJson(
-          draft ? getVideoFileIds(draft).flatMap((id) => filesById[id] ?? []) : [],
+          draft ? getFileIdsUsedInVideo(draft).flatMap((id) => filesById[id] ?? []) : [],
         ),
         latest_render: toJson(renders[0]),
         selected_render: toJson(selectedRender),

@@ -77,7 +77,7 @@ export const getAspectRatios = (options: VideoOptions | null): readonly string[]
 export const getReferencePolicy = (options: VideoOptions | null): ReferencePolicy | null =>
   options?.references ?? null
 
-export const getMaxReferences = (options: VideoOptions | null): number =>
+export const getMaxReferenceFiles = (options: VideoOptions | null): number =>
   options?.references?.max_files ?? MAX_REFERENCES
 
 /** Returns the maximum length of a movie in the editors, in seconds. */

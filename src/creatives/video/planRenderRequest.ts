@@ -88,27 +88,27 @@ export function planRenderRequest(
     hasRenderEnded(sourceRender) &&
     usedCharacterImageFallback(sourceRender)
   )
-    return buildRenderPreview(
+    return buildRenderPreviewRequest(
       { sample: requestOptions.sample, fresh: true },
-      hasMovieEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
+      hasShotOrTimelineEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
   const canResume =
     isPlain && newestEnded && isSameVideoType(newestEnded) && canRenderBeResumed(newestEnded)
-  return buildRenderPreview(
+  return buildRenderPreviewRequest(
     canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
     null,
   )
 
-  function buildRenderPreview(finalOptions: RenderOptions, notice: string | null): Preview {
+  function buildRenderPreviewRequest(finalOptions: RenderOptions, notice: string | null): Preview {
     return {
-      body: buildPreviewRequestBody(finalOptions, brief, options),
+      body: buildVideoPreviewRequestBody(finalOptions, brief, options),
       notice,
       clipShot: finalOptions.clipShot,
     }
   }
 }
 
-const hasMovieEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
+const hasShotOrTimelineEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
 /**
@@ -119,7 +119,7 @@ const canRenderBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
-function buildPreviewRequestBody(
+function buildVideoPreviewRequestBody(
   requestOptions: RenderOptions,
   brief: { id: number; revision: number },
   options: VideoOptions,

@@ -10,10 +10,10 @@ import {
   getSimpleWorkflowSound,
   resetSettingToAutomatic,
   withLipSync,
-  withNarration,
+  getProjectWithNarration,
   withOpeningFrame,
   withProductionSettings,
-  withReferences,
+  replaceProjectReferences,
   withSimpleWorkflowSound,
   withMainPicture,
   withSceneSound,
@@ -98,7 +98,11 @@ test('video brief: removing a reference also removes it from the scenes', () => 
     { visual: 'a', copy: '', reference_file_ids: [1, 2] },
     { visual: 'b', copy: '', reference_file_ids: [1] },
   ]
-  const changed = withReferences({ ...newVideoProject(), references, scenes }, [references[1]!], 2)
+  const changed = replaceProjectReferences(
+    { ...newVideoProject(), references, scenes },
+    [references[1]!],
+    2,
+  )
   expect(changed.scenes).toEqual([
     { visual: 'a', copy: '', reference_file_ids: [2] },
     { visual: 'b', copy: '' },
@@ -177,7 +181,7 @@ test.each([
   ],
   [
     'switching to captions turns lip sync off',
-    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'captions'),
+    (spoken: VideoProject) => getProjectWithNarration(withLipSync(spoken, true), 'captions'),
     { lip_sync: false, narration: 'captions', native_audio: false },
   ],
   [
@@ -187,7 +191,7 @@ test.each([
   ],
   [
     'automatic narration keeps lip sync',
-    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
+    (spoken: VideoProject) => getProjectWithNarration(withLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {
@@ -195,7 +199,7 @@ test.each([
   expect(choose(spoken).production).toMatchObject(production)
 })
 
-test('video brief: a still can become the first frame, and “no picture” is saved as the user’s choice', () => {
+test('video brief: an image can become the first frame, and choosing no image is saved as the user’s choice', () => {
   const brief = { ...newVideoProject(), references: [{ file_id: 4, notes: 'For review' }] }
   const chosen = withOpeningFrame(brief, 4, 'Approved')
   expect(chosen).toMatchObject({

@@ -257,21 +257,27 @@ export const getShotClip = (
   )
 
 /** Returns the shot of a movie with this number, or the first shot if there is none. */
-export function getPlannedShot(render: VideoRender, index: number | null): PlanShot | undefined {
+export function getPlannedShotOrFirst(
+  render: VideoRender,
+  index: number | null,
+): PlanShot | undefined {
   const shots = getRenderPlan(render)?.shots ?? []
   return shots.find((shot) => shot.index === index) ?? shots[0]
 }
 
 /** Returns a time in the movie at which the shot is visible. */
-export const getShotFrameTime = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
-  start + Math.min(0.5, seconds / 2)
+export const getTimeWithinShot = ({
+  start,
+  seconds,
+}: Pick<PlanShot, 'start' | 'seconds'>): number => start + Math.min(0.5, seconds / 2)
 
 /** Formats a number of seconds without its unit, for example "4" or "4.25". */
-export const formatSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
+export const formatSecondsAsNumber = (seconds: number): string =>
+  String(Math.round(seconds * 100) / 100)
 
 /** Formats the time range of a shot, for example "4–8s". */
 export const formatShotTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
-  `${formatSeconds(shot.start)}–${formatSeconds(shot.start + shot.seconds)}s`
+  `${formatSecondsAsNumber(shot.start)}–${formatSecondsAsNumber(shot.start + shot.seconds)}s`
 
 /**
  * Returns the ID of the movie that a new version is based on, if only a part of the movie was

@@ -2,7 +2,7 @@ import { createRequiredContext, useStore } from '../../kit/data/index.ts'
 import { useFileDetails } from '../references/useFileDetails.ts'
 import type { FileDetails } from '../references/fileDetails.ts'
 import type { ItemState } from '../items/createItemEditor.ts'
-import { getVideoFileIds, newVideoProject, type VideoProject } from './project.ts'
+import { getFileIdsUsedInVideo, newVideoProject, type VideoProject } from './project.ts'
 import type { VideoState, VideoStudioCore } from './studio/createVideoStudio.ts'
 
 /**
@@ -37,4 +37,4 @@ const EMPTY_PROJECT = newVideoProject()
 
 /** Returns the details of all files that the open video brief uses. */
 export const useVideoBriefFiles = (): readonly FileDetails[] =>
-  useFileDetails(useProject(getVideoFileIds))
+  useFileDetails(useProject(getFileIdsUsedInVideo))

@@ -6,7 +6,7 @@ import { deleteReviewedFile, loadDeletionReview, type DeletionResult } from './d
  * Loads what depends on the selected files and, once the user confirms, deletes the files one after
  * the other.
  */
-export function useDeletionReview(
+export function useFileDeletionReview(
   ids: readonly number[],
   onDeleted: (ids: readonly number[]) => void,
 ) {

@@ -89,7 +89,7 @@ export function showDrivePicker(
   token: string,
   onPicked: (documents: DriveDocument[]) => void,
 ): void {
-  const createView = () =>
+  const createFileListView = () =>
     new picker.DocsView(picker.ViewId.DOCS)
       .setMode(picker.DocsViewMode.LIST)
       .setIncludeFolders(true)
@@ -97,8 +97,8 @@ export function showDrivePicker(
   new picker.PickerBuilder()
     .setTitle('Select files for Quorvin')
     .enableFeature(picker.Feature.MULTISELECT_ENABLED)
-    .addView(createView().setOwnedByMe(true))
-    .addView(createView().setOwnedByMe(false).setLabel('Shared with me'))
+    .addView(createFileListView().setOwnedByMe(true))
+    .addView(createFileListView().setOwnedByMe(false).setLabel('Shared with me'))
     .setOAuthToken(token)
     .setDeveloperKey(apiKey)
     .setAppId(projectNumber)

@@ -23,7 +23,13 @@ export function FileResults({ library }: { library: Library }) {
   const { query } = list
   const resultCount = list.isLoading ? undefined : list.files?.length
   useAnnounceResultCount(resultCount, query.search, query.page < list.lastResponse.pages)
-  const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
+  const top = useScrollToTopOnChange([
+    query.page,
+    query.search,
+    query.sort,
+    query.origin,
+    query.type,
+  ])
   return (
     <>
       {query.libraryView === 'archived' && (
@@ -100,7 +106,7 @@ function FileEntries({ library }: { library: Library }) {
  * Scrolls the list to the top when one of the `resetKeys` changes, such as the page number. Returns
  * the ref for the list.
  */
-function useScrollToTop(resetKeys: readonly unknown[]) {
+function useScrollToTopOnChange(resetKeys: readonly unknown[]) {
   const element = useRef<HTMLDivElement>(null)
   const currentKey = JSON.stringify(resetKeys)
   const lastKey = useRef(currentKey)

@@ -25,7 +25,7 @@ export function FilesPanel(props: MyFilesProps) {
   const { uploads, outputs } = list.lastResponse.originCounts
   const isPhone = useIsPhone()
   const hasLoaded = list.lastResponse !== NO_FILES
-  const getOriginTab = (value: FileOrigin, label: string, count: number) => ({
+  const getFileOriginTab = (value: FileOrigin, label: string, count: number) => ({
     value,
     label,
     ...(!isPhone && { count: hasLoaded ? count : null }),
@@ -58,8 +58,8 @@ export function FilesPanel(props: MyFilesProps) {
             value={list.query.origin}
             onChange={(origin) => list.changeQuery({ origin })}
             options={[
-              getOriginTab('uploads', 'Uploads', uploads),
-              getOriginTab('outputs', 'Outputs', outputs),
+              getFileOriginTab('uploads', 'Uploads', uploads),
+              getFileOriginTab('outputs', 'Outputs', outputs),
             ]}
           />
         }

@@ -72,10 +72,10 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
      * has changed the query since.
      */
     createShowNewFiles() {
-      const getQueryAndText = () => [latest.current.query, latest.current.searchText]
-      const initialQuery = getQueryAndText()
+      const getQueryAndSearchText = () => [latest.current.query, latest.current.searchText]
+      const initialQuery = getQueryAndSearchText()
       return (change: Partial<FileQuery>) => {
-        if (!sameJsonContent(getQueryAndText(), initialQuery))
+        if (!sameJsonContent(getQueryAndSearchText(), initialQuery))
           return void latest.current.list.reload()
         setSearchText('')
         changeQueryAndReload(change)

@@ -12,7 +12,13 @@ interface PickerRowProps {
   onPreview: (file: FileRecord) => void
 }
 
-export function PickerRow({ file, selectLabel, disabled, onSelect, onPreview }: PickerRowProps) {
+export function FilePickerRow({
+  file,
+  selectLabel,
+  disabled,
+  onSelect,
+  onPreview,
+}: PickerRowProps) {
   const { title, name, mime, size } = file
   return (
     <Row

@@ -33,21 +33,21 @@ export async function downloadStoredImage(
   if (!EXTENSIONS[record.mime] || record.size > MAX_BYTES)
     throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
   const controller = new AbortController()
-  const abort = () => controller.abort()
-  const timer = setTimeout(abort, TIMEOUT_MS)
-  cancelSignal.addEventListener('abort', abort)
+  const abortImageDownload = () => controller.abort()
+  const timer = setTimeout(abortImageDownload, TIMEOUT_MS)
+  cancelSignal.addEventListener('abort', abortImageDownload)
   try {
-    await checkImageIsReady(record.id, controller.signal)
+    await throwIfImageIsNotReady(record.id, controller.signal)
     return await downloadImage(record.id, controller.signal)
   } catch (failure) {
     throw controller.signal.aborted ? new Error(TIMED_OUT) : failure
   } finally {
     clearTimeout(timer)
-    cancelSignal.removeEventListener('abort', abort)
+    cancelSignal.removeEventListener('abort', abortImageDownload)
   }
 }
 
-async function checkImageIsReady(id: number, signal: AbortSignal) {
+async function throwIfImageIsNotReady(id: number, signal: AbortSignal) {
   const response = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
   const { ready, failed, pending, message } = toObjectOrEmpty(response['document'])
   if (ready !== true || failed || pending) throw new Error(toTextOrEmpty(message) || NOT_READY)

@@ -16,7 +16,7 @@ export default function FilePreview(props: PreviewHeaderProps) {
     'data-qv-pf-phone': useIsPhone() || undefined,
     onClose,
   }
-  const content = (
+  const filePreviewContent = (
     <>
       <FilePreviewHeader {...props} />
       <FileViewer file={file} />
@@ -26,12 +26,12 @@ export default function FilePreview(props: PreviewHeaderProps) {
   if (SIDE_PANEL_KINDS.has(kind))
     return (
       <FilePreviewSidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
-        {content}
+        {filePreviewContent}
       </FilePreviewSidePanel>
     )
   return (
     <DialogShell {...frameProps} className="qv-file-dialog">
-      {content}
+      {filePreviewContent}
     </DialogShell>
   )
 }

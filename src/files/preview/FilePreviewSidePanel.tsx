@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import {
-  makeElementsBelowInert,
-  getPageLayers,
+  makeCoveredElementsInert,
+  getPageLayerStack,
   readMockupPanelWidth,
   ResizeHandle,
   useResizableStoredWidth,
@@ -22,7 +22,7 @@ interface SidePanelProps extends ComponentProps<'section'> {
 export function FilePreviewSidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
-  const [limits] = useState(isHtml ? getMockupWidthLimits : getFilePreviewWidthLimits)
+  const [limits] = useState(isHtml ? getMockupWidthLimits : getFilePreviewWidthSettings)
   const { width, ...resizeProps } = useResizableStoredWidth(
     isHtml ? 'qv.mockupPanelWidth' : 'qv.filePreviewPanelWidth',
     limits,
@@ -34,8 +34,8 @@ export function FilePreviewSidePanel({ isHtml, onClose, children, ...rest }: Sid
     if (!panel) return undefined
     panel.showPopover?.()
     panel.focus({ preventScroll: true })
-    const removeLayer = getPageLayers().add({ element: panel, onEscape: () => close() })
-    const uncover = makeElementsBelowInert(panel)
+    const removeLayer = getPageLayerStack().add({ element: panel, onEscape: () => close() })
+    const uncover = makeCoveredElementsInert(panel)
     return () => {
       removeLayer()
       uncover()
@@ -66,7 +66,7 @@ const getMockupWidthLimits = () => ({
   max: window.innerWidth,
 })
 
-const getFilePreviewWidthLimits = () => ({
+const getFilePreviewWidthSettings = () => ({
   initial: Number.parseInt(localStore.read('qv_workspace_panel_width') ?? '', 10) || 720,
   min: 380,
   max: 1400,

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useClock } from '../../kit/data/index.ts'
-import { InlineEditField, isFocusLostOrFallback } from '../../kit/ui/index.ts'
+import { InlineEditField, isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
@@ -21,7 +21,7 @@ const FIELDS: Record<FileText, { field: string; label: string; maxLength: number
  * Re-renders the component when the label of the file's date changes, for example from "Today" to
  * "Yesterday".
  */
-export const useRerenderOnDateChange = ({ created_at }: FileRecord) =>
+export const useRerenderOnDateLabelChange = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
 /** The title of a file, or a text field while the title is being edited. */
@@ -88,7 +88,7 @@ function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: Fi
   useEffect(() => {
     const container = editor.current?.closest('li, dialog')
     return () => {
-      if (isFocusLostOrFallback())
+      if (isFocusLostOrOnFallback())
         container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
   }, [text])

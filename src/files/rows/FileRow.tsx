@@ -10,7 +10,7 @@ import {
   DocumentProcessingLabel,
   FileDetailsText,
   EditableFileTitle,
-  useRerenderOnDateChange,
+  useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
@@ -27,8 +27,8 @@ export interface FileRowProps {
 /** A file in the list or the grid. Phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { operations, list, props, selection } = library
-  useRerenderOnDateChange(file)
-  const Actions = hasRoom ? FileActions : MoreActions
+  useRerenderOnDateLabelChange(file)
+  const Actions = hasRoom ? FileActions : FileActionsMenu
   return (
     <Row
       className="qv-file"
@@ -66,10 +66,10 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
  * Menu with the actions for a file. Used where icons for all actions would cover the image (in the
  * grid) or the name (in a narrow list).
  */
-function MoreActions(props: ComponentProps<typeof FileActions>) {
+function FileActionsMenu(props: ComponentProps<typeof FileActions>) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const close = () => setOpen(false)
+  const closeFileMenu = () => setOpen(false)
   return (
     <>
       <IconButton
@@ -92,9 +92,9 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
           role="dialog"
           aria-label="More actions"
           className="qv-menu"
-          onClose={close}
+          onClose={closeFileMenu}
         >
-          <FileActionList {...props} onChoose={close} />
+          <FileActionList {...props} onChoose={closeFileMenu} />
         </Popover>
       )}
     </>

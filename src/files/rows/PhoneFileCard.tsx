@@ -12,7 +12,7 @@ import {
   DocumentProcessingLabel,
   FileDetailsText,
   EditableFileTitle,
-  useRerenderOnDateChange,
+  useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
 import type { FileRowProps } from './FileRow.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
@@ -22,9 +22,9 @@ import { RelatedFiles } from './RelatedFiles.tsx'
 export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
   const { operations, selection } = library
   const [isOpen, setOpen] = useState(false)
-  useRerenderOnDateChange(file)
+  useRerenderOnDateLabelChange(file)
   const name = fileDisplayTitle(file)
-  const warning = getFileWarning(file)
+  const warning = getFileStatusText(file)
   return (
     <Row
       className="qv-file qv-file-card"
@@ -111,7 +111,7 @@ function getFileSubtitle({ name, size, created_at }: FileRecord, view: Library['
   return (fileNameExtension(name) || name || 'File').toUpperCase()
 }
 
-function getFileWarning({ document, review_status, review_risk }: FileRecord): string | null {
+function getFileStatusText({ document, review_status, review_risk }: FileRecord): string | null {
   if (document?.failed) return 'Processing failed'
   if (document?.pending) return 'Processing…'
   if (review_status === 'failed') return 'Review failed'

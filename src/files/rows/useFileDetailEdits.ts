@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileTitleOrDescription, type FileText } from './fileRequests.ts'
@@ -33,26 +33,26 @@ let lastKey = 0
 export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
-  const unsaved = useUnsavedWork(
+  const unsaved = useUnsavedWorkTracker(
     edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
     undefined,
     { savesInBackground: true },
   )
 
-  const changeEdit = (key: number, changes: Partial<FileEdit>) =>
+  const changeFileEdit = (key: number, changes: Partial<FileEdit>) =>
     setEdits((current) =>
       current.map((edit) => (edit.key === key ? { ...edit, ...changes } : edit)),
     )
   const endEdit = ({ key }: FileEdit) =>
     setEdits((current) => current.filter((edit) => edit.key !== key))
   const changeEditDraft = (edit: FileEdit, draft: string) => {
-    changeEdit(edit.key, { draft })
+    changeFileEdit(edit.key, { draft })
     setDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
   async function saveFileEdit(edit: FileEdit) {
     if (edit.busy) return
-    changeEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
+    changeFileEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
     try {
       const text = await unsaved.save(
         () => saveFileTitleOrDescription(edit.fileId, edit.field, edit.draft),
@@ -61,7 +61,7 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
       endEdit(edit)
       onSaved(edit, text)
     } catch (failure) {
-      changeEdit(edit.key, { busy: false, error: getErrorMessage(failure) })
+      changeFileEdit(edit.key, { busy: false, error: getErrorMessage(failure) })
     }
   }
 

@@ -99,7 +99,7 @@ async function requestUploadPolicy(surface: UploadSurface): Promise<UploadPolicy
  * Returns whether files are uploaded before the request that uses them. That request then only
  * contains their ids.
  */
-export const shouldStoreFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
+export const shouldUploadFilesBeforeRequest = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
 /**

@@ -25,24 +25,24 @@ export function useUploadPolicy(surface: UploadSurface = 'chat_send'): UploadPol
 
   useEffect(() => {
     let isCurrent = true
-    const finishLoading = (change: Partial<PolicyState>) => {
+    const finishPolicyLoading = (change: Partial<PolicyState>) => {
       if (isCurrent) setState((current) => ({ ...current, ...change, loading: false }))
     }
     getUploadPolicy(surface).then(
-      (policy) => finishLoading({ policy, error: null }),
+      (policy) => finishPolicyLoading({ policy, error: null }),
       (failure) =>
-        finishLoading({ error: getErrorMessage(failure) || 'Upload policy unavailable.' }),
+        finishPolicyLoading({ error: getErrorMessage(failure) || 'Upload policy unavailable.' }),
     )
     return () => {
       isCurrent = false
     }
   }, [surface, tries])
 
-  const retry = () => {
+  const retryLoadingUploadPolicy = () => {
     setState((current) => ({ ...current, loading: true, error: null }))
     setTries(tries + 1)
   }
-  return { ...state, retry }
+  return { ...state, retry: retryLoadingUploadPolicy }
 }
 
 function getInitialPolicyState(surface: UploadSurface): PolicyState & { surface: UploadSurface } {

@@ -52,7 +52,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   if (!state.status || !hasRemainingChecklistSteps(state)) return null
   const { groups, completed, total } = state.status
 
-  async function handleStepAction(step: GettingStartedStep) {
+  async function completeStepAndRunAction(step: GettingStartedStep) {
     // Ignore clicks while a step is being saved, because only one can be saved at a time.
     if (busy) return
     // Fill in the message field now. Doing this after the response could replace text that the user
@@ -121,7 +121,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
               openStep={openStep}
               onOpen={() => setOpenGroup(openGroup === group.id ? null : group.id)}
               onOpenStep={(id) => setOpenStep(openStep === id ? null : id)}
-              onStepAction={(step) => void handleStepAction(step)}
+              onStepAction={(step) => void completeStepAndRunAction(step)}
               isBusy={busy}
             />
           ))}

@@ -13,7 +13,7 @@ import './dashboard.css'
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const containerRef = useRef<HTMLDivElement>(null)
-  useScreenVisibilityChange(containerRef, dashboard.setOnScreen)
+  useElementVisibilityChange(containerRef, dashboard.setOnScreen)
   const { hasLoaded, isLoading, error } = useDashboard((state) => ({
     hasLoaded: state.sections !== null,
     isLoading: state.isLoading,
@@ -40,7 +40,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
 function DashboardRefreshError({ error }: { error: string }) {
   const { dashboard } = useHome()
   const [isRetrying, setRetrying] = useState(false)
-  const retryRefresh = async () => {
+  const retryDashboardRefresh = async () => {
     setRetrying(true)
     await dashboard.refresh()
     setRetrying(false)
@@ -50,7 +50,7 @@ function DashboardRefreshError({ error }: { error: string }) {
       tone="warning"
       retryLabel="Retry now"
       retrying={isRetrying}
-      onRetry={() => void retryRefresh()}
+      onRetry={() => void retryDashboardRefresh()}
     >
       {error}
     </Notice>
@@ -61,7 +61,7 @@ function DashboardRefreshError({ error }: { error: string }) {
  * Calls `onChange` with true while the element is visible, and with false while the browser tab is
  * in the background or the element is scrolled out of view.
  */
-function useScreenVisibilityChange(
+function useElementVisibilityChange(
   element: RefObject<HTMLElement | null>,
   onChange: (isOnScreen: boolean) => void,
 ) {

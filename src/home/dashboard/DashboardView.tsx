@@ -4,11 +4,11 @@ import { useStore } from '../../kit/data/index.ts'
 import { List } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
 import { BriefingCard } from './bar/BriefingCard.tsx'
-import { ControlBar } from './bar/ControlBar.tsx'
+import { DashboardToolbar } from './bar/ControlBar.tsx'
 import { AnnouncementList } from './bar/AnnouncementList.tsx'
 import { BackgroundResearchCards } from './bar/BackgroundResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
-import { ModulePages } from './ModulePages.tsx'
+import { SwipeableDashboardModules } from './ModulePages.tsx'
 import { useDashboardSection } from './useDashboardSection.ts'
 import { createDashboardViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
@@ -22,8 +22,11 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   useEffect(() => view.subscribeToDashboard(), [view])
   const preferences = useDashboardSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
-  const modules = (isNarrow && mobile_selected_modules) || selected_modules
-  const shownModules = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])
+  const visibleModuleNames = (isNarrow && mobile_selected_modules) || selected_modules
+  const shownModules = useMemo(
+    () => ({ names: visibleModuleNames, isNarrow }),
+    [visibleModuleNames, isNarrow],
+  )
   const wideLayout = layout_columns === 1 ? 'rows' : 'grid'
   const narrowLayout = preferences.mobile_layout === 'detailed' ? 'pages' : 'rows'
   const layout = isNarrow ? narrowLayout : wideLayout
@@ -32,13 +35,17 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
       <div className="qv-dashboard-view" data-layout={layout}>
         <BackgroundResearchCards />
         <AnnouncementList />
-        <ControlBar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
+        <DashboardToolbar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
         <BriefingCard />
-        {modules.length === 0 && (
+        {visibleModuleNames.length === 0 && (
           <p className="qv-module-empty">No Dashboard modules are currently available.</p>
         )}
         <ShownModulesContext value={shownModules}>
-          <Modules names={modules} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
+          <Modules
+            names={visibleModuleNames}
+            layout={layout}
+            columns={layout_columns === 3 ? 3 : 2}
+          />
         </ShownModulesContext>
         <DashboardAssistantContext />
       </div>
@@ -54,7 +61,7 @@ interface ModulesProps {
 
 const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) {
   if (names.length === 0) return null
-  if (layout === 'pages') return <ModulePages names={names} />
+  if (layout === 'pages') return <SwipeableDashboardModules names={names} />
   if (layout === 'grid')
     return (
       <div className="qv-modules" data-columns={columns}>

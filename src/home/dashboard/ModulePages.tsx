@@ -12,7 +12,7 @@ const SWIPE_PX = 60
  * Layout of the dashboard that shows one module per page. Users can swipe or click to change the
  * page.
  */
-export function ModulePages({ names }: { names: readonly string[] }) {
+export function SwipeableDashboardModules({ names }: { names: readonly string[] }) {
   const view = useViewStore()
   const lastPage = names.length - 1
   const page = Math.min(
@@ -21,7 +21,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
   )
   const goToPage = (next: number) => view.change({ page: Math.max(0, Math.min(lastPage, next)) })
   const { contentRef, height } = useMeasuredContentHeight()
-  const swipe = useSwipe((step) => goToPage(page + step))
+  const swipe = useHorizontalSwipeHandlers((step) => goToPage(page + step))
   const name = names[page]!
   return (
     <div className="qv-module-pages">
@@ -67,16 +67,16 @@ function useMeasuredContentHeight() {
   useLayoutEffect(() => {
     const element = contentRef.current
     if (!element) return undefined
-    const measureHeight = () => setHeight(Math.ceil(element.getBoundingClientRect().height))
-    measureHeight()
-    const observer = new ResizeObserver(measureHeight)
+    const updateMeasuredHeight = () => setHeight(Math.ceil(element.getBoundingClientRect().height))
+    updateMeasuredHeight()
+    const observer = new ResizeObserver(updateMeasuredHeight)
     observer.observe(element)
     return () => observer.disconnect()
   }, [])
   return { contentRef, height }
 }
 
-function useSwipe(onSwipe: (step: 1 | -1) => void) {
+function useHorizontalSwipeHandlers(onSwipe: (step: 1 | -1) => void) {
   const startPoint = useRef<{ x: number; y: number } | null>(null)
   return {
     onTouchStart({ touches }: TouchEvent) {

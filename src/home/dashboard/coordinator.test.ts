@@ -101,7 +101,7 @@ test('the dashboard loads several reported changes in a single update, at least 
   expect(takeRequests()).toEqual(['workspace'])
 })
 
-test('dashboard sections that are requested during an update are loaded in a second one', async () => {
+test('dashboard sections that are requested while an update is running are loaded by a second update', async () => {
   const { coordinator, takeRequests, advanceSeconds, respondWith } = startCoordinator()
   await advanceSeconds(10)
   takeRequests()

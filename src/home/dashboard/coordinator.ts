@@ -73,12 +73,12 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
   }
 
-  function scheduleUpdate() {
+  function scheduleDashboardUpdate() {
     clearTimeout(timer)
     if (!isOnScreen || isStopped || pendingUpdate) return
     // Timers can fire slightly early, so check the remaining delay again.
     timer = setTimeout(() => {
-      if (getDelayUntilUpdate() > 0) scheduleUpdate()
+      if (getDelayUntilUpdate() > 0) scheduleDashboardUpdate()
       else void runDashboardUpdate()
     }, getDelayUntilUpdate())
   }
@@ -90,7 +90,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
       .then(updateDashboardSections)
       .finally(() => {
         pendingUpdate = null
-        scheduleUpdate()
+        scheduleDashboardUpdate()
       })
     return pendingUpdate
   }
@@ -175,9 +175,9 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     shouldLoadAll ||= names.length === 0
   }
 
-  function scheduleBatchedUpdate() {
+  function scheduleBatchedDashboardUpdate() {
     dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
-    scheduleUpdate()
+    scheduleDashboardUpdate()
   }
 
   return {
@@ -189,25 +189,25 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     setOnScreen(isVisible: boolean) {
       if (isVisible === isOnScreen) return
       isOnScreen = isVisible
-      scheduleUpdate()
+      scheduleDashboardUpdate()
     },
     /**
      * Call this when the user returns to the page. Timers don't run while the device sleeps, so an
      * update may be overdue.
      */
-    resume: scheduleUpdate,
+    resume: scheduleDashboardUpdate,
     /**
      * Schedules an update that loads the given sections, or all sections if `names` is empty.
      * Several calls cause a single update.
      */
     markChanged(names: readonly string[] = []) {
       addRequestedSections(names)
-      scheduleBatchedUpdate()
+      scheduleBatchedDashboardUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
     checkSoon() {
       needsCheck = true
-      scheduleBatchedUpdate()
+      scheduleBatchedDashboardUpdate()
     },
     /**
      * Loads sections immediately, even if the dashboard isn't on screen. If an update is already

@@ -39,7 +39,7 @@ export function createDashboardStore() {
   let updater: DashboardUpdater | null = null
   let isRunning = false
 
-  async function loadAndStartUpdater() {
+  async function loadAndStartDashboardUpdates() {
     store.setState({ isLoading: true })
     const updaterModule = await import('./startDashboardUpdates.ts').catch(() => null)
     if (!updaterModule) store.setState({ isLoading: false })
@@ -50,7 +50,7 @@ export function createDashboardStore() {
     ...store,
     start() {
       isRunning = true
-      void loadAndStartUpdater()
+      void loadAndStartDashboardUpdates()
       return () => {
         isRunning = false
         updater?.stop()
@@ -63,7 +63,7 @@ export function createDashboardStore() {
      */
     retryIfFailed() {
       if (updater) updater.retryAfterFailure()
-      else if (isRunning) void loadAndStartUpdater()
+      else if (isRunning) void loadAndStartDashboardUpdates()
     },
     setOnScreen(isOnScreen: boolean) {
       store.setState({ isOnScreen })

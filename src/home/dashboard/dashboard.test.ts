@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest'
 import { describeResearchJob } from './bar/research.ts'
 import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
-import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
-import { moveEntry, toggleEntry } from './configure/order.ts'
+import { findActiveDashboardPreset, getPinnableRoutines } from './configure/choices.ts'
+import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import {
   formatInboxCheckCounts,
   getEmailModuleContent,
-  getWebmailUrl,
+  getUrlIfKnownWebmail,
 } from './email/getEmailModuleContent.ts'
 import {
-  getLeadCompany,
+  getCompanyUnlessLeadName,
   buildCrmQuestionPrompt,
-  getLinkedCrmRecords,
+  getCrmRecordsAndEmptyText,
   getLeadSourceLabel,
 } from './leads/leadLabels.ts'
 import { readCheckRun, readResearchJob, getDashboardSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
-import { getSectionsOfResources } from './sections.ts'
-import { getWidgetRowText, readWidgetView } from './widgets/widgetView.ts'
+import { getDashboardSectionsForResources } from './sections.ts'
+import { getWidgetRowTextAndUrl, readWidgetView } from './widgets/widgetView.ts'
 
 test.each([
   [['dailyTasks'], ['tasks', 'task_summary']],
@@ -32,18 +32,18 @@ test.each([
     ['plans', 'memory'],
   ],
 ])('changes to the resources %j refresh the dashboard’s sections %j', (names, sections) => {
-  expect(getSectionsOfResources(names)).toEqual(sections)
+  expect(getDashboardSectionsForResources(names)).toEqual(sections)
 })
 
 test('the last dashboard module can’t be removed, and modules can’t be moved past the ends of the list', () => {
-  expect(toggleEntry(['a'], 'a')).toEqual(['a'])
-  expect(toggleEntry(toggleEntry(['a', 'b'], 'a'), 'a')).toEqual(['b', 'a'])
+  expect(toggleEntryUnlessLast(['a'], 'a')).toEqual(['a'])
+  expect(toggleEntryUnlessLast(toggleEntryUnlessLast(['a', 'b'], 'a'), 'a')).toEqual(['b', 'a'])
   expect(moveEntry(['a', 'b', 'c'], 'b', 1)).toEqual(['a', 'c', 'b'])
   expect(moveEntry(['a', 'b'], 'b', 1)).toEqual(['a', 'b'])
   expect(moveEntry(['a', 'b'], 'a', -1)).toEqual(['a', 'b'])
 })
 
-test('a pinned routine can be unpinned and pinned again even if it no longer qualifies', () => {
+test('pinned routines stay in the list of routines to choose from, even if they are paused or unavailable, or were just unpinned', () => {
   const active = { id: 1, name: 'Watch', status: 'active' }
   const paused = { id: 2, name: 'Report', status: 'paused', trigger_type: 'manual' }
   const routines = {
@@ -90,7 +90,7 @@ test.each([
   ['javascript:alert(1)', false],
   ['', false],
 ])('the dashboard links to the webmail address "%s": %s', (address, isKnown) => {
-  expect(getWebmailUrl(address) !== undefined).toBe(isKnown)
+  expect(getUrlIfKnownWebmail(address) !== undefined).toBe(isKnown)
 })
 
 const connection = { uuid: 'a', label: 'Office', email_address: 'office@a.example' }
@@ -124,11 +124,11 @@ test.each([
   },
 )
 
-test('preset, email and lead IDs on the dashboard keep their type, so that they can be sent back unchanged', () => {
+test('IDs of presets, emails and leads on the dashboard aren’t converted between strings and numbers', () => {
   const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
-  expect(findActivePreset(getDashboardSection({ preferences: presets }, 'preferences'))?.id).toBe(
-    '7',
-  )
+  expect(
+    findActiveDashboardPreset(getDashboardSection({ preferences: presets }, 'preferences'))?.id,
+  ).toBe('7')
   expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
     { id: '18' },
     { id: 18 },
@@ -166,16 +166,16 @@ const readLead = (lead: object) =>
 
 test('a lead on the dashboard shows where it came from, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
-  expect([getLeadSourceLabel(lead), getLeadCompany(lead)]).toEqual(['trade show', ''])
+  expect([getLeadSourceLabel(lead), getCompanyUnlessLeadName(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
   expect(getLeadSourceLabel(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
     'Website form · a.example',
   )
   const zoho = { ...link, provider: 'zoho', available: false }
-  expect(getLinkedCrmRecords(readLead({ sources: [link, zoho] })).usableRecords).toMatchObject([
-    link,
-  ])
-  expect(getLinkedCrmRecords(readLead({ sources: [zoho] })).emptyText).toBe(
+  expect(
+    getCrmRecordsAndEmptyText(readLead({ sources: [link, zoho] })).usableRecords,
+  ).toMatchObject([link])
+  expect(getCrmRecordsAndEmptyText(readLead({ sources: [zoho] })).emptyText).toBe(
     'CRM connection unavailable',
   )
   expect(
@@ -209,7 +209,7 @@ test.each([
 ])(
   'with the response %j, the dashboard row of a work tool such as Jira shows "%s"',
   (view, text) => {
-    expect(getWidgetRowText(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+    expect(getWidgetRowTextAndUrl(view && readWidgetView(view), 'Jira', false).text).toBe(text)
   },
 )
 

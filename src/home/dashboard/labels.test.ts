@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getGreeting, formatWeekdayAndDate, formatShortWeekdayAndDate } from '../start/greeting.ts'
-import { formatAppointment, formatShortTime, formatRelativeTime } from './labels.ts'
+import { formatAppointmentDateTime, formatShortTime, formatRelativeTime } from './labels.ts'
 
 const NOON = new Date(2026, 0, 5, 12)
 
@@ -36,16 +36,16 @@ test.each([
 })
 
 test('an invalid time is shown as an empty string', () => {
-  expect([formatRelativeTime('soon', NOON), formatShortTime(''), formatAppointment(null)]).toEqual([
-    '',
-    '',
-    '',
-  ])
+  expect([
+    formatRelativeTime('soon', NOON),
+    formatShortTime(''),
+    formatAppointmentDateTime(null),
+  ]).toEqual(['', '', ''])
 })
 
 test.each([
   ['2026-01-07', 'Jan 7'],
   ['2026-01-07 15:07:00', 'Jan 7, 3:07 PM'],
 ])('an appointment at %s is shown as "%s" in every time zone', (stamp, expected) => {
-  expect(formatAppointment(stamp)).toBe(expected)
+  expect(formatAppointmentDateTime(stamp)).toBe(expected)
 })

@@ -26,7 +26,7 @@ export const formatShortTime = (timestamp: Timestamp): string =>
  * Formats the time of an appointment like "Jan 5, 3:07 PM". Appointments are stored in the
  * company's own time zone, and some only have a date.
  */
-export const formatAppointment = (timestamp: Timestamp): string =>
+export const formatAppointmentDateTime = (timestamp: Timestamp): string =>
   formatDateTime(timestamp, { year: false, ifNoZone: 'local' })
 
 /** Formats a time like "3:07 PM". */

@@ -51,7 +51,7 @@ export const getSectionsOfModule = (module: string): readonly string[] =>
   SECTIONS_BY_MODULE[module] ?? [module]
 
 /** Returns the sections to reload when these resources have changed. */
-export const getSectionsOfResources = (resourceNames: readonly string[]): string[] => [
+export const getDashboardSectionsForResources = (resourceNames: readonly string[]): string[] => [
   ...new Set(
     resourceNames.flatMap(
       (name) => SECTIONS_BY_RESOURCE[RESOURCE_ALIASES[name] ?? name] ?? getSectionsOfModule(name),

@@ -6,7 +6,7 @@ import { getServiceTime } from '../../lib/serviceClock.ts'
 import { createDashboardUpdateScheduler, type Coordinator } from './coordinator.ts'
 import type { DashboardState } from './createDashboardStore.ts'
 import type { RawSections } from './records.ts'
-import { getSectionsOfResources } from './sections.ts'
+import { getDashboardSectionsForResources } from './sections.ts'
 
 export type DashboardUpdater = ReturnType<typeof startDashboardUpdates>
 
@@ -26,9 +26,9 @@ const IGNORED_WRITES = /^\/api\/(dashboard|workspace\/visit|panel-observations|c
 
 /** Loads the dashboard's sections and keeps them up to date until it is stopped. */
 export function startDashboardUpdates({ getState, setState }: StoreApi<DashboardState>) {
-  let coordinator = startUpdateCoordinator()
+  let coordinator = startDashboardUpdateScheduler()
 
-  function startUpdateCoordinator(): Coordinator {
+  function startDashboardUpdateScheduler(): Coordinator {
     const newCoordinator = createDashboardUpdateScheduler({
       async request(path, signal) {
         const { saveCount } = getState()
@@ -81,7 +81,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     const { sections, error } = getState()
     if (sections || !error) return
     setState({ isLoading: true })
-    if (coordinator.isStopped()) coordinator = startUpdateCoordinator()
+    if (coordinator.isStopped()) coordinator = startDashboardUpdateScheduler()
     else void coordinator.refresh()
   }
 
@@ -92,7 +92,9 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
     }),
     onAppEvent('quorvin:resource-changed', ({ targets }) =>
-      coordinator.markChanged(getSectionsOfResources(Array.isArray(targets) ? targets : [])),
+      coordinator.markChanged(
+        getDashboardSectionsForResources(Array.isArray(targets) ? targets : []),
+      ),
     ),
     onAppEvent('quorvin:email-preferences-updated', () => coordinator.markChanged()),
     onAppEvent('quorvin:email-triage-updated', () => coordinator.markChanged(['email'])),

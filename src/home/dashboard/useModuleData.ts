@@ -18,7 +18,7 @@ interface ModuleDataOptions {
  * the given section has changed, and retries after a failure whenever the dashboard checks for
  * updates.
  */
-export function useModuleData<Data>(
+export function useDashboardModuleData<Data>(
   name: string | readonly string[],
   section: SectionName,
   load: (signal: AbortSignal, previousData: Data | undefined) => Promise<Data>,

@@ -105,4 +105,4 @@ interface ShownModules {
  * shows.
  */
 export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
-export const useShownModules = () => use(ShownModulesContext)
+export const useShownDashboardModules = () => use(ShownModulesContext)

@@ -1,6 +1,6 @@
 import { ArrowLeft, ArrowRight, Rocket } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { useDebounced } from '../../kit/data/index.ts'
+import { useDebouncedValue } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { GuidanceVideo } from './GuidanceVideo.tsx'
 import { prepareStepTransition } from './slide.ts'
-import { useSetup } from './useSetup.ts'
+import { useSetupWizard } from './useSetup.ts'
 import './setup.css'
 
 /**
@@ -29,12 +29,12 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const content = useRef<HTMLDivElement>(null)
   const slide = useRef<() => void>(null)
   const isPhone = useIsPhone()
-  const wizard = useSetup(host, onClose, (direction) => {
+  const wizard = useSetupWizard(host, onClose, (direction) => {
     if (body.current) slide.current = prepareStepTransition(body.current, direction)
   })
   const { setup, step, steps, stepIndex, isLoading } = wizard
   const { Screen } = step
-  const isArriving = useDebounced(step.id, ARRIVING_MS) !== step.id
+  const isArriving = useDebouncedValue(step.id, ARRIVING_MS) !== step.id
 
   useLayoutEffect(() => {
     if (!slide.current) return

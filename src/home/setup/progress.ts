@@ -22,7 +22,7 @@ export function createSetupProgressQueue(
   let lastFlush: Promise<boolean> = Promise.resolve(true)
   let nextFlush: Promise<boolean> | null = null
 
-  async function sendQueuedEvents(): Promise<boolean> {
+  async function sendQueuedProgressEvents(): Promise<boolean> {
     nextFlush = null
     for (let event = events[0]; event; event = events[0]) {
       try {
@@ -42,7 +42,7 @@ export function createSetupProgressQueue(
     // If another call is already waiting for the pending one, it sends this event, too. Otherwise,
     // the user would have to wait for one failed attempt per event.
     if (!nextFlush) {
-      nextFlush = lastFlush.then(sendQueuedEvents)
+      nextFlush = lastFlush.then(sendQueuedProgressEvents)
       lastFlush = nextFlush
     }
     return nextFlush
@@ -50,7 +50,7 @@ export function createSetupProgressQueue(
 }
 
 /** Returns the storage key for the step that the user has reached on this device. */
-export const getStepStorageKey = (userId: number | undefined) =>
+export const getOnboardingStepStorageKey = (userId: number | undefined) =>
   `quorvin_onboarding_v2_${userId ?? 'current'}`
 const OLD_STEP_KEY = 'quorvin_onboarding_step'
 

@@ -2,11 +2,11 @@ import { afterEach, expect, test } from 'vitest'
 import { localStore } from '../../lib/storage.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
-import { readOnboardingStep, getStepStorageKey } from './progress.ts'
+import { readOnboardingStep, getOnboardingStepStorageKey } from './progress.ts'
 import { getSetupStepToResume } from './steps.tsx'
 import { goalsToToolPreferences, readStoredToolPlan } from './toolGoals.ts'
 
-const KEY = getStepStorageKey(7)
+const KEY = getOnboardingStepStorageKey(7)
 const OLD_KEY = 'quorvin_onboarding_step'
 
 afterEach(() => {
@@ -26,7 +26,7 @@ test.each([
   expect(readOnboardingStep(KEY)).toBe(step)
 })
 
-test('the setup resumes after the steps for choosing tools if these are no longer offered', () => {
+test('if the steps for choosing tools are no longer offered, the setup resumes at the step after them', () => {
   expect([0, 2, 5, 6, 3, 8].map((step) => getSetupStepToResume(step, false).id)).toEqual([
     0, 2, 3, 3, 3, 8,
   ])
@@ -47,7 +47,7 @@ const MENU = readToolMenu({
   ],
 })
 
-test('the setup only suggests available tools for goals, and selecting the Project Manager also selects client companies', () => {
+test('the setup suggests only available tools for the user’s goals, and selecting the Project Manager also selects client companies', () => {
   expect(goalsToToolPreferences(MENU, ['repeat', 'market'])).toEqual({
     client_companies: false,
     project_manager: false,
@@ -63,7 +63,7 @@ test('the setup only suggests available tools for goals, and selecting the Proje
   })
 })
 
-test('the setup neither offers nor preselects models without a name or with an unknown group', () => {
+test('the setup neither offers nor preselects models that have no name or an unknown group', () => {
   const models = filterStartingModels([
     { id: 'deep', label: 'Deep', group: 'thinking' },
     { id: 'quick', label: 'Quick', group: 'speed' },

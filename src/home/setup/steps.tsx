@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react'
 import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
 import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
-import { SetupLaunchScreen } from './screens/SetupLaunchScreen.tsx'
+import { SetupCompleteScreen } from './screens/SetupLaunchScreen.tsx'
 import { SetupThemeScreen } from './screens/SetupThemeScreen.tsx'
 import { ModelScreen } from './screens/ModelScreen.tsx'
 import { PersonaScreen } from './screens/PersonaScreen.tsx'
-import { GoalsScreen, ToolsScreen } from './screens/ToolScreens.tsx'
+import { GoalsScreen, ToolSelectionScreen } from './screens/ToolScreens.tsx'
 import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
@@ -27,7 +27,7 @@ export interface SetupStep {
   isReady?: (setup: Setup) => boolean
 }
 
-const isOwnerKnown = ({ isOwner }: Setup) => isOwner !== undefined
+const isOwnerStatusKnown = ({ isOwner }: Setup) => isOwner !== undefined
 
 /** All steps in the order in which they are shown. */
 const STEPS = [
@@ -43,14 +43,14 @@ const STEPS = [
     label: 'Persona',
     Screen: PersonaScreen,
     videoName: 'personas',
-    isReady: isOwnerKnown,
+    isReady: isOwnerStatusKnown,
   },
   {
     id: 2,
     label: 'Knowledge',
     Screen: SetupSpecialtyScreen,
     videoName: 'choose-knowledge-focus',
-    isReady: (setup) => isOwnerKnown(setup) && !setup.specialties.isLoadingNewIndustry,
+    isReady: (setup) => isOwnerStatusKnown(setup) && !setup.specialties.isLoadingNewIndustry,
   },
   {
     id: 5,
@@ -62,7 +62,7 @@ const STEPS = [
   {
     id: 6,
     label: 'Your tools',
-    Screen: ToolsScreen,
+    Screen: ToolSelectionScreen,
     videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
@@ -71,7 +71,7 @@ const STEPS = [
     label: 'Your look',
     Screen: SetupThemeScreen,
     videoName: 'choose-a-look',
-    isReady: isOwnerKnown,
+    isReady: isOwnerStatusKnown,
   },
   {
     id: 4,
@@ -91,7 +91,7 @@ const STEPS = [
   {
     id: 8,
     label: 'All set',
-    Screen: SetupLaunchScreen,
+    Screen: SetupCompleteScreen,
     videoName: 'launch-video',
     button: 'Launch Quorvin',
   },

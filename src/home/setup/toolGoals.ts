@@ -46,7 +46,7 @@ export interface ToolPlan {
 export const getOnboardingTools = (menu: ToolMenu) =>
   menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
 
-export const hasToolSteps = (menu: ToolMenu | null): menu is ToolMenu =>
+export const canChooseOnboardingTools = (menu: ToolMenu | null): menu is ToolMenu =>
   menu !== null &&
   menu.onboarding_enabled &&
   menu.can_manage &&
@@ -57,16 +57,16 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
   const suggestedKeys = new Set<string>(
     TOOL_GOALS.filter(({ key }) => goals.includes(key)).flatMap(({ tools }) => tools),
   )
-  return buildToolChoices(menu, (key) => suggestedKeys.has(key))
+  return getToolEnabledStates(menu, (key) => suggestedKeys.has(key))
 }
 
 /** Returns for each available tool whether it is turned on. Unavailable tools are left out. */
-export function buildToolChoices(
+export function getToolEnabledStates(
   menu: ToolMenu,
-  isKeyEnabled: (key: string) => boolean,
+  isToolEnabled: (key: string) => boolean,
 ): ToolChoices {
   const keys = getOnboardingTools(menu).map(({ key }) => key)
-  const choices = Object.fromEntries(keys.map((key) => [key, isKeyEnabled(key)]))
+  const choices = Object.fromEntries(keys.map((key) => [key, isToolEnabled(key)]))
   const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
 }
@@ -81,6 +81,6 @@ export function readStoredToolPlan(menu: ToolMenu, storageKey: string): ToolPlan
   const storedValues = isObjectWithFields(values) ? values : {}
   return {
     goals: Array.isArray(goals) ? goals.filter((goal) => typeof goal === 'string') : [],
-    values: buildToolChoices(menu, (tool) => storedValues[tool] === true),
+    values: getToolEnabledStates(menu, (tool) => storedValues[tool] === true),
   }
 }

@@ -27,7 +27,7 @@ import {
   clearStoredSetupProgress,
   hasStoredSetupStep,
   readOnboardingStep,
-  getStepStorageKey,
+  getOnboardingStepStorageKey,
   type OnboardingProgressEvent,
 } from './progress.ts'
 import {
@@ -40,18 +40,18 @@ import {
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
 import { getSetupStepToResume, getSetupSteps } from './steps.tsx'
-import { buildToolChoices, hasToolSteps, readStoredToolPlan } from './toolGoals.ts'
+import { getToolEnabledStates, canChooseOnboardingTools, readStoredToolPlan } from './toolGoals.ts'
 
 type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
 
 /** State of the setup: its current step, the user's choices, and the actions of its buttons. */
-export function useSetup(
+export function useSetupWizard(
   host: PanelHost,
   onClose: () => void,
   onLeaveStep: (direction: 1 | -1) => void,
 ) {
   const [user] = useState(() => session().user)
-  const storageKey = getStepStorageKey(user?.id)
+  const storageKey = getOnboardingStepStorageKey(user?.id)
   const account = useLoad(['setup', 'account'], loadSetupAccount)
   const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
   const tools = useLoad(['setup', 'tools'], loadToolMenu)
@@ -68,7 +68,7 @@ export function useSetup(
     (signal) => loadSpecialties(industry, signal),
     { enabled: isOwner === true },
   )
-  const menu = hasToolSteps(tools.data ?? null) ? tools.data! : null
+  const menu = canChooseOnboardingTools(tools.data ?? null) ? tools.data! : null
   const models = startingModels.data?.models ?? []
   const defaultModelId = startingModels.data?.defaultModelId ?? ''
   const plan =
@@ -86,7 +86,7 @@ export function useSetup(
     industry,
     specialty: getSelectedSpecialty(),
     plan: menu
-      ? { ...plan, values: buildToolChoices(menu, (tool) => plan.values[tool] === true) }
+      ? { ...plan, values: getToolEnabledStates(menu, (tool) => plan.values[tool] === true) }
       : plan,
     model: models.some(({ id }) => id === changedChoices.model)
       ? changedChoices.model!
@@ -137,7 +137,7 @@ export function useSetup(
     setOpenedStep(nextStepId)
   }
 
-  function changeChoices(changes: Partial<Choices>) {
+  function changeSetupChoices(changes: Partial<Choices>) {
     // Ignore changes during a save. They would look saved, although the request doesn't contain
     // them.
     if (action.busy) return
@@ -193,7 +193,7 @@ export function useSetup(
     onClose()
   }
 
-  const finishSetup = (target: FinishTarget) =>
+  const finishSetup = (pageToOpen: FinishTarget) =>
     void action.run('finish', async () => {
       // If saving the progress fails, keep the setup open. `isStuck` then shows a notice with a
       // retry button.
@@ -201,14 +201,14 @@ export function useSetup(
       clearStoredSetupProgress(storageKey)
       closeSetup()
       emitAppEvent('quorvin:getting-started-changed')
-      openPageAfterSetup(host, target)
+      openPageAfterSetup(host, pageToOpen)
     })
 
   const nextStep = steps[stepIndex + 1]
   const setup: Setup = {
     userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
-    choose: changeChoices,
+    choose: changeSetupChoices,
     busy: action.busy,
     isOwner,
     personaName: account.data?.personaName ?? 'Quorvin',
@@ -292,7 +292,7 @@ export function useSetup(
     reloadTools: () =>
       void action.run('tools', async () => {
         if (!(await tools.reload())) throw new Error('Tool choices could not be reloaded.')
-        if (!hasToolSteps(await tools.current())) goToStep(3, 'visit')
+        if (!canChooseOnboardingTools(await tools.current())) goToStep(3, 'visit')
       }),
   }
 }

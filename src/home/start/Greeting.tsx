@@ -3,7 +3,7 @@ import { UiIcon } from '../../kit/icons/index.ts'
 import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { useHome } from '../useHome.ts'
 import {
-  getFirstName,
+  getPreferredOrFirstName,
   getGreeting,
   formatWeekdayAndDate,
   formatShortWeekdayAndDate,
@@ -20,7 +20,7 @@ interface GreetingProps {
  */
 export function Greeting({ size, canConfigure }: GreetingProps) {
   const { configure } = useHome()
-  const name = useSession(getFirstName)
+  const name = useSession(getPreferredOrFirstName)
   const { greeting, day } = useClock(60_000, (time) => {
     const now = new Date(time)
     return {

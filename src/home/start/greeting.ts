@@ -3,7 +3,7 @@ import type { Bootstrap } from '../../lib/session.ts'
 /**
  * Returns the name by which the app greets the user: the preferred name, or else the first name.
  */
-export const getFirstName = ({ user }: Bootstrap): string =>
+export const getPreferredOrFirstName = ({ user }: Bootstrap): string =>
   user?.preferred_name?.trim() || user?.name?.trim().split(/\s+/)[0] || ''
 
 /** Returns a greeting that fits the time of day, for example "Good morning, Maya". */

@@ -191,7 +191,7 @@ function toPanelField(control: Control, order: number, inView: boolean): PanelFi
 }
 
 function getControlLabel(control: Control): string {
-  const label = control.labels?.[0] ?? control.closest('label') ?? findSiblingLabel(control)
+  const label = control.labels?.[0] ?? control.closest('label') ?? findUnlinkedSiblingLabel(control)
   return (
     (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
@@ -201,7 +201,7 @@ function getControlLabel(control: Control): string {
 }
 
 /** Returns a label next to the control, if that label isn't linked to any control. */
-const findSiblingLabel = ({ parentElement }: Control) =>
+const findUnlinkedSiblingLabel = ({ parentElement }: Control) =>
   Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
 
 const getSectionName = (control: Control): string =>

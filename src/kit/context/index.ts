@@ -19,12 +19,12 @@ export {
   setObservationThread,
   showUnsavedNotices,
 } from './sharedState.ts'
-export { saveScrollPositions } from './scroll.ts'
-export { isResource, type Resource } from './resources.ts'
+export { getScrollPositionRestorer } from './scroll.ts'
+export { isResourceName, type Resource } from './resources.ts'
 export { useReloadOnResourceChange } from './useReloadOnResourceChange.ts'
 export { useMuteUpdateNotices } from './useMuteUpdateNotices.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
-export { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
+export { createUnsavedInputState, type UnsavedInputFacts } from './unsavedInput.ts'
 export { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 export { UnsavedInputContext } from './unsavedInputContext.ts'
 export type { KeptForms, KeptForm } from './keptForms.ts'

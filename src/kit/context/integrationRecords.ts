@@ -61,8 +61,10 @@ export function buildIntegrationRecordsObservation(
     coverage: typeof coverage === 'string' ? coverage : JSON.stringify(coverage ?? {}),
     sources: [{ synced_at: meta?.synced_at ?? null, stale: Boolean(meta?.stale) }],
     records: records.map((record) => ({
-      ...pickFields(record, RECORD_FIELDS),
-      ...(selectedId !== null && record['id'] === selectedId && getRecordDetails(record)),
+      ...pickNonEmptyFields(record, RECORD_FIELDS),
+      ...(selectedId !== null &&
+        record['id'] === selectedId &&
+        getDescriptionFieldsAndComments(record)),
     })),
   }
 }
@@ -72,7 +74,7 @@ export function buildRecentActivityObservation(
 ): IntegrationObservation {
   const records = entries.flatMap(({ observed_at, scope, summary }) =>
     (summary?.records ?? []).map((record) => ({
-      ...pickFields(record, ['id', 'name', 'status', 'assignee']),
+      ...pickNonEmptyFields(record, ['id', 'name', 'status', 'assignee']),
       observed_at,
       scope,
     })),
@@ -86,13 +88,13 @@ export function buildRecentActivityObservation(
   }
 }
 
-const getRecordDetails = (record: Fields): Fields => ({
+const getDescriptionFieldsAndComments = (record: Fields): Fields => ({
   description: record['description'] ?? '',
   details: JSON.stringify(record['fields'] ?? []),
   comments: JSON.stringify(record['comments'] ?? []),
 })
 
-const pickFields = (record: Fields, names: readonly string[]): Fields =>
+const pickNonEmptyFields = (record: Fields, names: readonly string[]): Fields =>
   Object.fromEntries(
     names
       .filter((name) => record[name] !== undefined && record[name] !== '')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useAction, useForm, useQuickAddForm, useUnsavedWork } from '../data/index.ts'
+import { useAction, useForm, useQuickAddForm, useUnsavedWorkTracker } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
@@ -43,19 +43,21 @@ const waitForSimulatedResponse = () =>
 
 function SimulatedResponseButtons() {
   const [oldest] = useStore(pendingRequests)
-  const createResponseHandler = (answer: (request: Request) => void) => () => {
+  const createOldestRequestHandler = (answer: (request: Request) => void) => () => {
     if (!oldest) return
     pendingRequests.setState(pendingRequests.getState().slice(1), true)
     answer(oldest)
   }
   return (
     <Toolbar>
-      <Button disabled={!oldest} onClick={createResponseHandler(({ answer }) => answer())}>
+      <Button disabled={!oldest} onClick={createOldestRequestHandler(({ answer }) => answer())}>
         The service answers
       </Button>
       <Button
         disabled={!oldest}
-        onClick={createResponseHandler(({ fail }) => fail(new Error('The van is on the road.')))}
+        onClick={createOldestRequestHandler(({ fail }) =>
+          fail(new Error('The van is on the road.')),
+        )}
       >
         The service refuses
       </Button>
@@ -83,7 +85,7 @@ function EditFormExample({ onClose }: { onClose: () => void }) {
 }
 
 /** Creates the same objects as the app does for each of its panels. */
-function createPanelState() {
+function createPanelWithInputTracker() {
   const store = createStore(() => ({ isOpen: true }))
   return {
     store,
@@ -94,21 +96,21 @@ function createPanelState() {
 }
 
 function ClosablePanelExample() {
-  const [{ store, inputTracker }] = useState(createPanelState)
+  const [{ store, inputTracker }] = useState(createPanelWithInputTracker)
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const setOpen = (isNowOpen: boolean) => store.setState({ isOpen: isNowOpen })
-  const close = () => {
+  const closeIfConfirmed = () => {
     if (inputTracker.confirmClose()) setOpen(false)
   }
   return (
     <>
       {isOpen && (
         <UnsavedInputContext value={inputTracker}>
-          {!isSold && <EditFormExample onClose={close} />}
+          {!isSold && <EditFormExample onClose={closeIfConfirmed} />}
         </UnsavedInputContext>
       )}
-      <Button onClick={isOpen ? close : () => setOpen(true)}>
+      <Button onClick={isOpen ? closeIfConfirmed : () => setOpen(true)}>
         {isOpen ? 'Close panel' : 'Open panel'}
       </Button>
       {/* A deliberate bug: it removes the form without asking about unsaved input. */}
@@ -169,7 +171,7 @@ function DialogExamples() {
 const TRIPS = ['Harbor Street', 'Oak Lane']
 const EMPTY = { report: '' }
 
-function ReportFormExample({ trip, onSaved }: { trip: string; onSaved: () => void }) {
+function TripReportFormExample({ trip, onSaved }: { trip: string; onSaved: () => void }) {
   const form = useForm(
     EMPTY,
     async () => {
@@ -217,7 +219,7 @@ function ShoppingList() {
     setItems((all) => [...all, item])
   })
   const action = useAction()
-  const remove = (item: string) =>
+  const deleteListItem = (item: string) =>
     action.run(`delete ${item}`, item, async () => {
       await waitForSimulatedResponse()
       setItems((all) => all.filter((other) => other !== item))
@@ -242,7 +244,7 @@ function ShoppingList() {
                 icon="delete"
                 label={`Delete ${item}`}
                 busy={action.isBusy(`delete ${item}`)}
-                onClick={() => void remove(item)}
+                onClick={() => void deleteListItem(item)}
               />
             }
           />
@@ -258,12 +260,12 @@ function ShoppingList() {
  */
 function UnsavedWorkExample({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
-  const unsaved = useUnsavedWork(sign, 'Discard this sign?')
-  const save = () => unsaved.save(waitForSimulatedResponse).then(onSaved, () => {})
+  const unsaved = useUnsavedWorkTracker(sign, 'Discard this sign?')
+  const saveSign = () => unsaved.save(waitForSimulatedResponse).then(onSaved, () => {})
   return (
     <>
       <TextField label="Sign on the van" value={sign} onChange={setSign} />
-      <Button onClick={save}>Paint it</Button>
+      <Button onClick={saveSign}>Paint it</Button>
     </>
   )
 }
@@ -272,7 +274,7 @@ type View = { at: 'list' | 'sign' } | { at: 'trip'; trip: string }
 
 function ViewNavigationExample() {
   const { view, show, leave, inputTracker } = useViewNavigation<View>({ at: 'list' }, 'Discard it?')
-  const showList = () => leave({ at: 'list' })
+  const showTripList = () => leave({ at: 'list' })
   const kept = useFormInputCache()
   return (
     <>
@@ -285,9 +287,9 @@ function ViewNavigationExample() {
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'list' && <CachedFormExample kept={kept.get('note')} />}
         {view.at === 'trip' && (
-          <ReportFormExample key={view.trip} trip={view.trip} onSaved={showList} />
+          <TripReportFormExample key={view.trip} trip={view.trip} onSaved={showTripList} />
         )}
-        {view.at === 'sign' && <UnsavedWorkExample onSaved={showList} />}
+        {view.at === 'sign' && <UnsavedWorkExample onSaved={showTripList} />}
       </UnsavedInputContext>
       {view.at !== 'list' && <Button onClick={() => show({ at: 'list' })}>Back to trips</Button>}
     </>

@@ -50,7 +50,7 @@ test('displayed records that haven’t changed are sent to the service again onl
   expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
-test('displayed records that can’t be sent are tried three times at most, once per flush', async () => {
+test('if displayed records can’t be sent to the service, sending is tried three times at most, once per flush', async () => {
   fetched.mockImplementation(async () => new Response('', { status: 500 }))
   const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
@@ -68,7 +68,7 @@ test('displayed records that can’t be sent are tried three times at most, once
   expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
-test('displayed records that are added while others are being sent are sent right after them', async () => {
+test('displayed records that are queued during a request are sent right after it', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 500 }))
   const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))
@@ -77,7 +77,7 @@ test('displayed records that are added while others are being sent are sent righ
   expect(getSentTitles()).toEqual(['Roof', 'Gutters', 'Roof'])
 })
 
-test('sending displayed records fails after eight seconds without a response', async () => {
+test('sending a panel’s displayed records to the assistant fails after eight seconds without a response', async () => {
   fetched.mockImplementation(
     (_address, options) =>
       new Promise((_answer, fail) =>
@@ -92,7 +92,7 @@ test('sending displayed records fails after eight seconds without a response', a
   expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(unavailable)
 })
 
-test('displayed records aren’t retried after a response without an ID, and each request uses the current CSRF token', async () => {
+test('sending displayed records isn’t retried if the response has no ID, and each request uses the current CSRF token', async () => {
   fetched.mockImplementation(async () => Response.json({}))
   const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('Roof'))

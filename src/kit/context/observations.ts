@@ -50,11 +50,12 @@ export function createPanelObservationQueue() {
   let unavailable = false
   let flushing: Promise<void> | null = null
 
-  function queueObservation(report: PanelReport): void {
+  function queuePanelObservation(report: PanelReport): void {
     const observed = observableViews(report)
     if (!observed) return
     const key = getObservationKey(observed)
-    if (getSavedObservationId(key) !== null || queue.some((waiting) => waiting.key === key)) return
+    if (getRecentlySavedObservationId(key) !== null || queue.some((waiting) => waiting.key === key))
+      return
     const actor = Number(session().user?.id)
     if (!actor) return
     const payload: PanelObservation = {
@@ -69,15 +70,15 @@ export function createPanelObservationQueue() {
       return
     }
     queue.push({ key, payload, attempts: 0 })
-    void flush()
+    void flushObservationQueue()
   }
 
-  function flush(): Promise<void> {
+  function flushObservationQueue(): Promise<void> {
     flushing ??= sendQueuedObservations().then(() => {
       flushing = null
       // Start another flush for entries that were added during this one. If only failed entries are
       // left, they wait until `flush` is called again.
-      if (queue.some(({ attempts }) => attempts === 0)) void flush()
+      if (queue.some(({ attempts }) => attempts === 0)) void flushObservationQueue()
     })
     return flushing
   }
@@ -86,13 +87,13 @@ export function createPanelObservationQueue() {
     for (let left = queue.length; left > 0; left--) {
       const [entry] = queue
       if (!entry) return
-      const isSent = await sendObservation(entry)
+      const isSent = await sendPanelObservation(entry)
       queue.shift()
       if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)
     }
   }
 
-  async function sendObservation({ key, payload }: QueuedObservation): Promise<boolean> {
+  async function sendPanelObservation({ key, payload }: QueuedObservation): Promise<boolean> {
     try {
       const answer = await request('/api/panel-observations', {
         method: 'POST',
@@ -116,7 +117,7 @@ export function createPanelObservationQueue() {
     if (saved.size > MAX_SAVED && oldest !== undefined) saved.delete(oldest)
   }
 
-  function getSavedObservationId(key: string): string | null {
+  function getRecentlySavedObservationId(key: string): string | null {
     const entry = saved.get(key)
     return entry && Date.now() - entry.at < SAVED_FOR_MS ? entry.id : null
   }
@@ -130,13 +131,13 @@ export function createPanelObservationQueue() {
       threadId = id
     },
     /** Queues the records that the panel displays, unless the service already has them. */
-    record: queueObservation,
+    record: queuePanelObservation,
     /** Resolves when every queued entry has been sent or has failed. Never rejects. */
-    flush,
+    flush: flushObservationQueue,
     /** Returns whether the assistant can look up the panel's records, and by which ID. */
     getRecallStatus(report: PanelReport): Recall {
       const observed = observableViews(report)
-      const id = observed && getSavedObservationId(getObservationKey(observed))
+      const id = observed && getRecentlySavedObservationId(getObservationKey(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
       const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
       return { observation_id: null, recall_status: status }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../page/browserDialogs.ts'
-import { createUnsavedInput, type UnsavedInputFacts } from './unsavedInput.ts'
+import { createUnsavedInputState, type UnsavedInputFacts } from './unsavedInput.ts'
 import { createNestedUnsavedInputTracker } from './createNestedUnsavedInputTracker.ts'
 import { createUnsavedInputTracker } from './unsavedInputTracker.ts'
 
@@ -33,7 +33,7 @@ function setUp() {
   const gone: string[] = []
   const add = (facts: Partial<UnsavedInputFacts> = {}) => {
     let isSaving = facts.delaysLeaving !== undefined
-    const text = createUnsavedInput()
+    const text = createUnsavedInputState()
     text.update({
       isDirty: () => true,
       isSaving: () => isSaving,
@@ -95,7 +95,7 @@ test('a second attempt to leave replaces the first, even if the second one doesn
   expect(gone).toEqual(['other', 'tab'])
 })
 
-test('leaving waits until all pending saves have ended and the code that follows them has run', async () => {
+test('leaving waits until all pending saves have ended and the code that awaited them has run', async () => {
   const { gone, add, leave } = setUp()
   const [trip, sign] = [add(SAVED), add(SAVED)]
   leave('back')
@@ -107,7 +107,7 @@ test('leaving waits until all pending saves have ended and the code that follows
   expect(gone).toEqual(['saved', 'back'])
 })
 
-test('text that is typed while leaving waits for a save isn’t discarded without asking', async () => {
+test('if the user types while a pending save delays leaving, they are asked before the new text is discarded', async () => {
   const { gone, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
@@ -146,7 +146,7 @@ test('leaving without waiting for a save still asks about text that was typed du
   expect(asked).toHaveLength(1)
 })
 
-test('leaving a form only asks about its unsaved text if the view that keeps the text is removed, too', () => {
+test('if a form’s unsaved text is kept by another view, the user is asked about it only when that view is closed, too', () => {
   const { panel, part, gone, add, leave } = setUp()
   const keptIn = {}
   add({ keptIn })
@@ -154,7 +154,7 @@ test('leaving a form only asks about its unsaved text if the view that keeps the
   expect(gone).toEqual(['other form'])
   expect(asked).toEqual([])
 
-  const kept = createUnsavedInput()
+  const kept = createUnsavedInputState()
   kept.update({ isDirty: () => false, container: keptIn })
   panel.add(kept)
   answer = false

@@ -16,14 +16,14 @@ export const CAN_LEAVE_AFTER_MS = 8000
  */
 const MICROTASKS = 20
 
-export type PendingLeave = ReturnType<typeof createPendingNavigation>
+export type PendingLeave = ReturnType<typeof createLeaveAfterSaveController>
 
 /**
  * Postpones leaving a form that is being saved. If the save succeeds, the user leaves. If it fails,
  * they stay with their input. Each panel uses one such object, in which only the latest attempt to
  * leave counts.
  */
-export function createPendingNavigation() {
+export function createLeaveAfterSaveController() {
   const store = createStore<{ waiting: WaitingNotice }>(() => ({ waiting: null }))
   let pending: { inputs: readonly UnsavedInput[]; onLeave: () => void } | null = null
   let timers: ReturnType<typeof setTimeout>[] = []

@@ -44,7 +44,7 @@ test('changes that a panel has made itself are loaded once the user’s edit has
   expect([leads.loads(), notices.stale]).toEqual([1, false])
 })
 
-test('new data waits without a notice while the panel is still loading', async () => {
+test('if new data becomes available while a panel is still loading, the panel reloads afterwards without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })
   refresher.queueRefresh(['creatives'])
@@ -108,7 +108,7 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
   expect(refresher.isPending()).toBe(stale)
 })
 
-test('if the user switches views while new data is loading, the data is loaded again for the latest view, even after a second switch', async () => {
+test('each time the user switches views while new data is loading, the data is loaded again for the new view', async () => {
   const { refresher, add } = openPanel()
   const answers = [createGate(), createGate()]
   const list = add(['files'], { view: 'images' }, async (isStillValid) => {
@@ -125,7 +125,7 @@ test('if the user switches views while new data is loading, the data is loaded a
   expect([list.loads(), refresher.isPending()]).toEqual([3, false])
 })
 
-test('if a panel drops the data of a refresh, the refresh is repeated immediately, and then after each render', async () => {
+test('if a panel discards the data of a refresh, the data is requested again immediately, and then after each render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)
   refresher.queueRefresh(['files'])
@@ -167,7 +167,7 @@ test('if the user returns to the page during an edit, the panel reloads once the
   expect([notices, refresher.isPending()]).toEqual([{ stale: false, failed: [] }, false])
 })
 
-test('if a resource changes right after the user has returned to the page, its panel shows a notice during an edit and after a failed reload', async () => {
+test('if data changes right after the user returns to the page, a panel shows a notice if it has unsaved edits or can’t reload', async () => {
   const { refresher, add, notices } = openPanel()
   const files = add(['files'], { dirty: true }, () => {
     throw new Error('No connection')
@@ -188,7 +188,7 @@ test('if a resource changes right after the user has returned to the page, its p
   ])
 })
 
-test('if the user starts an edit during the reload on return to the page, the reload is repeated after the edit, without a notice', async () => {
+test('if the user starts editing while a list reloads, the list reloads again after the edit, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const answer = createGate()
   const list = add([], {}, async (isStillValid) => {

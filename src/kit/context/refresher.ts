@@ -55,10 +55,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     running = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
-    const isAffected = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
+    const hasTargetToRefresh = ({ targets: own }: Adapter) =>
+      own.some((each) => targets.includes(each))
     const { failed, dropped } = await refreshAdapters(
       adapters.filter(
-        (each) => isAffected(each) || (before.isReturnPending && each.reloadsOnReturn),
+        (each) => hasTargetToRefresh(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
       // If the user has only saved something themselves, let the new record push the other rows
       // down, because they will look for it. Otherwise, keep the visible rows in place.
@@ -68,7 +69,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     scroll.restore()
     if (closed) return
 
-    panel.showNotices({ failed: failed.filter(isAffected).flatMap((adapter) => adapter.targets) })
+    panel.showNotices({
+      failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
+    })
     const hasViewChanged = getViewKey(panel.adapters()) !== view
     const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
     hasRetried = dropped

@@ -80,7 +80,7 @@ function isRowStillInPlace(
       const part = boxes[level - 1] ?? row
       return (
         (box === scroller || !isScrollable(box)) &&
-        hasKeptNeighbor(part, childrenBefore.get(box) ?? [], box)
+        hasSameNeighborAsBefore(part, childrenBefore.get(box) ?? [], box)
       )
     })
   )
@@ -89,7 +89,7 @@ function isRowStillInPlace(
 export const isScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
-function hasKeptNeighbor(
+function hasSameNeighborAsBefore(
   element: Element,
   childrenBefore: readonly Element[],
   parent: Element,

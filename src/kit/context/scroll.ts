@@ -40,7 +40,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let markRowsRendered: (() => void) | null = null
-  const restoreRowPositions = () => {
+  const restoreRowScrollPositions = () => {
     markRowsRendered?.()
     markRowsRendered = null
     for (const [scroller, restoreRow] of rowsToRestore.splice(0))
@@ -67,7 +67,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
       // rendered in the next task.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
-        renderTimer = setTimeout(restoreRowPositions)
+        renderTimer = setTimeout(restoreRowScrollPositions)
       })
     },
     restore() {
@@ -87,7 +87,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
  * Remembers the scroll positions in `root` and returns a function that restores them. Firefox
  * resets the positions of elements that aren't rendered.
  */
-export function saveScrollPositions(root: Element): () => void {
+export function getScrollPositionRestorer(root: Element): () => void {
   const positions = getScrollPositions(root)
   return () => {
     for (const [element, position] of positions)

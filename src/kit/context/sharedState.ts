@@ -5,13 +5,13 @@ import { createPanelObservationQueue } from './observations.ts'
 import { createInteractivePreviewStore } from './preview.ts'
 import type { Resource } from './resources.ts'
 import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
-import { createPanelTabRequests } from './tabRequests.ts'
+import { createPanelTabRequestQueue } from './tabRequests.ts'
 
 // State that the whole page shares. It is only created here.
 export const openPanels = new Set<OpenPanel>()
 export const observations = createPanelObservationQueue()
 export const preview = createInteractivePreviewStore()
-export const tabRequests = createPanelTabRequests()
+export const tabRequests = createPanelTabRequestQueue()
 export const snapshots = createPanelContextBuilder({
   openPanels,
   observations,

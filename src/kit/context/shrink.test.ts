@@ -5,7 +5,7 @@ import { stringifySnapshotWithinLimit } from './shrink.ts'
 
 const LIMIT = 8000
 
-test('shortening a large panel snapshot gives the same result as measuring its whole JSON after each removed piece', () => {
+test('the fast way to shorten a large panel snapshot gives the same result as a simple step-by-step one', () => {
   const random = createRandom(7)
   for (let count = 0; count < 50; count++) {
     const snapshot = { panels: [1, 2, 3].map(() => createLargeCapture(random)) }

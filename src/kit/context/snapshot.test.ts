@@ -67,7 +67,7 @@ test('a message includes only the first records of a panel, but all of them are 
   expect(record.mock.calls[0]?.[0].views[0]?.observation?.records).toBe(records)
 })
 
-test('a message includes the design on the canvas without its images, unless the design can’t be read', () => {
+test('a message includes the design that is open in the editor, but without its images, and leaves out designs that are too large or can’t be read', () => {
   const layer = { image: 'data:…', text: 'Sale' }
   const views: PanelFacts[] = [
     { view: 'editor', visualDraft: () => ({ design_id: 3, document: { layers: [layer] } }) },

@@ -95,7 +95,7 @@ export function createPanelContextBuilder({
           observations.record(capture)
           return {
             ...capture,
-            views: capture.views.map(trimView),
+            views: capture.views.map(trimViewObservation),
             ...observations.getRecallStatus(capture),
           }
         }),
@@ -120,7 +120,7 @@ export function createPanelContextBuilder({
   }
 }
 
-function trimView(view: PanelFacts): PanelFacts {
+function trimViewObservation(view: PanelFacts): PanelFacts {
   return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
 }
 
@@ -130,19 +130,20 @@ function trimView(view: PanelFacts): PanelFacts {
  */
 function trimObservation(observation: IntegrationObservation): IntegrationObservation {
   const { records, sources, truncated } = observation
-  const isLong = (value: unknown) => typeof value === 'string' && value.length > MAX_RECORD_TEXT
+  const isTextTooLong = (value: unknown) =>
+    typeof value === 'string' && value.length > MAX_RECORD_TEXT
   return {
     ...observation,
-    records: records.slice(0, MAX_RECORDS).map(trimRecord),
+    records: records.slice(0, MAX_RECORDS).map(shortenRecordTexts),
     ...(sources && { sources: sources.slice(0, MAX_SOURCES) }),
     truncated:
       truncated === true ||
       records.length > MAX_RECORDS ||
-      records.some((record) => Object.values(record).some(isLong)),
+      records.some((record) => Object.values(record).some(isTextTooLong)),
   }
 }
 
-const trimRecord = (record: Record<string, unknown>) =>
+const shortenRecordTexts = (record: Record<string, unknown>) =>
   Object.fromEntries(
     Object.entries(record).map(([name, value]) => [
       name,
@@ -161,7 +162,7 @@ function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null 
     for (const { visualDraft } of views) {
       try {
         const draft = visualDraft?.()
-        if (draft) text = stringifyDraft(draft) ?? text
+        if (draft) text = stringifyDraftWithinSizeLimit(draft) ?? text
       } catch {
         // If the design can't be read, send the message without it.
       }
@@ -170,7 +171,7 @@ function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null 
   return text
 }
 
-function stringifyDraft(draft: Record<string, unknown>): string | null {
+function stringifyDraftWithinSizeLimit(draft: Record<string, unknown>): string | null {
   const text = JSON.stringify({ schema: 'qv_visual_draft_v1', ...draft }, (name, value: unknown) =>
     name === 'image' ? undefined : value,
   )

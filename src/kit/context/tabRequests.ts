@@ -13,11 +13,11 @@ const KEPT_FOR_MS = 5000
  * Keeps the assistant's request to open a tab until the panel is ready to switch tabs. A newer
  * request replaces it.
  */
-export function createPanelTabRequests() {
+export function createPanelTabRequestQueue() {
   const handlers = new Map<string, OpenTab>()
   let waiting: TabRequest | null = null
 
-  function deliverTabRequest() {
+  function openRequestedTab() {
     if (!waiting) return
     const { panel, tab, isStillCurrent, expires } = waiting
     const isOver = Date.now() > expires || !isStillCurrent()
@@ -30,7 +30,7 @@ export function createPanelTabRequests() {
   return {
     request(panel: string, tab: string, isStillCurrent: () => boolean) {
       waiting = { panel, tab, isStillCurrent, expires: Date.now() + KEPT_FOR_MS }
-      deliverTabRequest()
+      openRequestedTab()
     },
     /**
      * Registers the function that opens the tabs of a panel. Call the returned function to remove
@@ -38,7 +38,7 @@ export function createPanelTabRequests() {
      */
     registerHandler(panel: string, open: OpenTab): () => void {
       handlers.set(panel, open)
-      queueMicrotask(deliverTabRequest)
+      queueMicrotask(openRequestedTab)
       return () => {
         if (handlers.get(panel) === open) handlers.delete(panel)
       }

@@ -27,16 +27,18 @@ export interface SectionRef {
   readonly current: HTMLElement | null
 }
 
-export type UnsavedInput = ReturnType<typeof createUnsavedInput>
+export type UnsavedInput = ReturnType<typeof createUnsavedInputState>
 
-export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: () => false }) {
+export function createUnsavedInputState(
+  initialFacts: UnsavedInputFacts = { isDirty: () => false },
+) {
   let facts = initialFacts
   let isDiscarded = false
   /** Whether the user has left the form without waiting for its save. */
   let isDetached = false
   const isDirty = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false
-  const delaysLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
+  const shouldDelayLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
   return {
     update(latest: UnsavedInputFacts) {
       facts = latest
@@ -50,19 +52,19 @@ export function createUnsavedInput(initialFacts: UnsavedInputFacts = { isDirty: 
      * Whether the input is being saved in the background: the save continues without the form, and
      * leaving the form doesn't wait for it.
      */
-    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !delaysLeaving(),
+    isBackgroundSave: () => facts.keptIn !== undefined && isSaving() && !shouldDelayLeaving(),
     setDetached(value: boolean) {
       isDetached = value
     },
     isDirty,
     isSaving,
-    delaysLeaving,
+    delaysLeaving: shouldDelayLeaving,
     container: () => facts.container,
     /** Whether the input is lost if its form is removed together with these `keptIn` objects. */
     isLostWithForm: (containers: readonly unknown[] = []) =>
       isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
     /** Whether the input is lost if its form is removed during a save that then fails. */
-    canBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
+    canBeLostWithForm: () => !facts.keptIn && shouldDelayLeaving(),
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

@@ -1,6 +1,6 @@
 import { confirmAction } from '../page/browserDialogs.ts'
 import type { UnsavedInput } from './unsavedInput.ts'
-import { createPendingNavigation } from './pendingLeave.ts'
+import { createLeaveAfterSaveController } from './pendingLeave.ts'
 
 export type UnsavedInputTracker = ReturnType<typeof createUnsavedInputTracker>
 
@@ -11,7 +11,7 @@ interface TrackerOptions {
   question?: string | undefined
   /** Called when a save ends after the panel was closed. Returns whether the panel opens again. */
   onSaveEnd?: (hasSucceeded: boolean) => boolean
-  pendingLeave?: ReturnType<typeof createPendingNavigation>
+  pendingLeave?: ReturnType<typeof createLeaveAfterSaveController>
 }
 
 /** Tracks all unsaved input of one panel, in any number of forms. */
@@ -20,19 +20,19 @@ export function createUnsavedInputTracker(
   {
     question: defaultQuestion,
     onSaveEnd = () => false,
-    pendingLeave = createPendingNavigation(),
+    pendingLeave = createLeaveAfterSaveController(),
   }: TrackerOptions = {},
 ) {
   const inputs = new Set<UnsavedInput>()
   const getDirtyInputs = () =>
     isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
   const discardInputs = (all: readonly UnsavedInput[]) => all.forEach((input) => input.discard())
-  const discardAll = () =>
+  const discardAllUnsavedInputs = () =>
     inputs.forEach((input) => {
       input.discard()
       input.setDetached(true)
     })
-  const isSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
+  const isAnyInputSaving = () => [...inputs].some((input) => input.isDirty() && input.isSaving())
 
   function confirmAndLeave(
     leavingInputs: Iterable<UnsavedInput>,
@@ -72,7 +72,7 @@ export function createUnsavedInputTracker(
     },
     /** Whether the form of this input is still displayed. */
     isInView: (input: UnsavedInput) => isOpen() && inputs.has(input),
-    isSaving,
+    isSaving: isAnyInputSaving,
     /** Whether all unsaved input is being saved in the background. */
     isOnlySavingInBackground: () =>
       [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
@@ -87,7 +87,7 @@ export function createUnsavedInputTracker(
       // If the form was removed, the panel doesn't reopen, even if the save failed.
       const isOver = hasSucceeded || !inputs.has(input)
       void pendingLeave.handleSaveEnd(input, isOver)
-      return !isOpen() && !(isOver && isSaving()) && onSaveEnd(isOver)
+      return !isOpen() && !(isOver && isAnyInputSaving()) && onSaveEnd(isOver)
     },
     /** Whether closing the panel now would lose input. */
     isDirty: () => getDirtyInputs().length > 0,
@@ -100,7 +100,7 @@ export function createUnsavedInputTracker(
     confirmClose: (): boolean => confirmDiscardInputs(getDirtyInputs(), defaultQuestion),
     discard: () => discardInputs(getDirtyInputs()),
     /** Discards all input, even if it is being saved. */
-    discardAll,
+    discardAll: discardAllUnsavedInputs,
     /**
      * For navigation within the panel that removes forms. Waits for pending saves, asks about
      * unsaved input, and then calls `onLeave`.
@@ -113,7 +113,7 @@ export function createUnsavedInputTracker(
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
       const canLeave = confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
-      if (canLeave) discardAll()
+      if (canLeave) discardAllUnsavedInputs()
       return canLeave
     },
     /** Like `confirmLeave`, for the input of a single form. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createFormInputCache } from './keptForms.ts'
-import { useUnsavedInput } from './useUnsavedInput.ts'
+import { useUnsavedInputWarning } from './useUnsavedInput.ts'
 
 /**
  * For forms that keep their values while the user looks at something else in the panel: call
@@ -10,6 +10,6 @@ import { useUnsavedInput } from './useUnsavedInput.ts'
  */
 export function useFormInputCache() {
   const [kept] = useState(createFormInputCache)
-  useUnsavedInput({ isDirty: kept.hasHiddenValues, container: kept })
+  useUnsavedInputWarning({ isDirty: kept.hasHiddenValues, container: kept })
   return kept
 }

@@ -1,6 +1,6 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { warnBeforeUnload } from './leavePage.ts'
-import { createUnsavedInput, type SectionRef, type UnsavedInputFacts } from './unsavedInput.ts'
+import { createUnsavedInputState, type SectionRef, type UnsavedInputFacts } from './unsavedInput.ts'
 import { UnsavedInputContext } from './unsavedInputContext.ts'
 
 /** The section that surrounds a form. The app uses it to lead users to their unsaved input. */
@@ -10,10 +10,10 @@ export const SectionContext = createContext<SectionRef | null>(null)
  * Registers unsaved input with the surrounding panel: the app then asks before the panel closes,
  * and the browser before the page unloads.
  */
-export function useUnsavedInput(facts: UnsavedInputFacts) {
+export function useUnsavedInputWarning(facts: UnsavedInputFacts) {
   const panel = use(UnsavedInputContext)
   const section = use(SectionContext)
-  const [input] = useState(() => createUnsavedInput())
+  const [input] = useState(() => createUnsavedInputState())
   const [, rerender] = useReducer((count: number) => count + 1, 0)
   useLayoutEffect(() => input.update({ ...facts, section }))
   useLayoutEffect(() => panel.add(input), [panel, input])

@@ -12,7 +12,10 @@ import { useUnsavedInputTracker } from './useUnsavedInputTracker.ts'
  * record deleted: it asks nothing, and does nothing if the user has already switched to another
  * view.
  */
-export function useViewNavigation<View>(initialView: View | (() => View), question?: string) {
+export function useViewNavigation<View>(
+  initialView: View | (() => View),
+  unsavedInputPrompt?: string,
+) {
   const [view, setView] = useState(initialView)
   const inputTracker = useUnsavedInputTracker()
   const latest = useRef(view)
@@ -28,7 +31,7 @@ export function useViewNavigation<View>(initialView: View | (() => View), questi
         onShown?.()
       }
       if (next === view) showNextView()
-      else inputTracker.confirmLeave(showNextView, question)
+      else inputTracker.confirmLeave(showNextView, unsavedInputPrompt)
     },
     leave(next: View): void {
       if (latest.current !== view) return

@@ -86,34 +86,36 @@ export function createPanelWorkspace(): Workspace {
         showNotices(notices)
       }
       const closing = new AbortController()
-      const getAdapters = () => [...adapters.values()]
+      const getPanelAdapters = () => [...adapters.values()]
       const refresher = createPanelRefresher({
-        adapters: getAdapters,
+        adapters: getPanelAdapters,
         showNotices: show,
         trackScroll: () => trackScrollPositions(root),
         onSettled: () => recordObservation(),
       })
-      const getReport = () => buildPanelReport(subject(), getAdapters(), refresher.isPending())
+      const buildCurrentPanelReport = () =>
+        buildPanelReport(subject(), getPanelAdapters(), refresher.isPending())
       const recordObservation = batchCalls(() => {
-        if (!closing.signal.aborted && !document.hidden) observations.record(getReport())
+        if (!closing.signal.aborted && !document.hidden)
+          observations.record(buildCurrentPanelReport())
       })
       let isNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
-        const kept = hasAdapterWithUnsavedEdits(getAdapters()) || hasUnsavedText()
+        const kept = hasAdapterWithUnsavedEdits(getPanelAdapters()) || hasUnsavedText()
         if (kept !== isNoticeShown) show({ kept })
         isNoticeShown = kept
       }
       const openPanel = {
-        report: getReport,
-        capture: () => capturePanelContent(getReport(), subject(), root),
+        report: buildCurrentPanelReport,
+        capture: () => capturePanelContent(buildCurrentPanelReport(), subject(), root),
         showUnsavedNotice(hasText: () => boolean) {
           hasUnsavedText = hasText
           updateUnsavedNotice()
         },
         refresh() {
-          if (!hasAdapterWithUnsavedEdits(getAdapters()))
-            refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
+          if (!hasAdapterWithUnsavedEdits(getPanelAdapters()))
+            refresher.queueRefresh(getPanelAdapters().flatMap(({ targets }) => targets))
         },
       }
 

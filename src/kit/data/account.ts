@@ -22,7 +22,7 @@ interface ProjectNames {
  * Returns a function that returns the name of a project's company if other projects have the same
  * name, or else an empty string.
  */
-export function createCompanyDisambiguator(projects: readonly ProjectNames[]) {
+export function createProjectDisambiguator(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
   return ({ project_name: name, company_name: owner }: ProjectNames): string =>
     (duplicateNames.has(name) && owner) || ''

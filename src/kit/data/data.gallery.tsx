@@ -39,7 +39,7 @@ import {
   useProviderSignIn,
   useRecord,
   useSession,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -119,7 +119,7 @@ interface Receipts extends Page {
 }
 
 /** Loads the next receipts. Only the response for the previous page contains their offset. */
-async function loadReceipts(shouldFail: boolean, before?: Receipts) {
+async function loadSampleReceipts(shouldFail: boolean, before?: Receipts) {
   await pause(200)
   if (shouldFail) throw new Error('The receipts could not be loaded.')
   const from = before?.next ?? 0
@@ -130,7 +130,7 @@ async function loadReceipts(shouldFail: boolean, before?: Receipts) {
 function CursorPaginationExample() {
   const [isMissing, setMissing] = useState(false)
   const list = usePagedList(['receipts'], (_page, _signal, before?: Receipts) =>
-    loadReceipts(isMissing, before),
+    loadSampleReceipts(isMissing, before),
   )
   return (
     <>
@@ -155,7 +155,7 @@ function CursorPaginationExample() {
 
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
-function GrowingListExample() {
+function InfiniteListExample() {
   const growing = useGrowingList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
@@ -356,7 +356,7 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
 }
 
 /** Demonstrates a form for a record that colleagues can change as well. */
-function MeasurementFormExample() {
+function FormUpdatedByColleagueExample() {
   const [ladder, setLadder] = useState({ height: '24 ft' })
   const form = useForm(ladder, (typed) => {
     setLadder(typed)
@@ -406,9 +406,9 @@ function ConcurrentEditExample() {
   )
 }
 
-function DraftExample() {
+function SessionDraftExample() {
   const letter = useSessionDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
-  const unsaved = useUnsavedWork(letter.value, 'Discard this letter?')
+  const unsaved = useUnsavedWorkTracker(letter.value, 'Discard this letter?')
   return (
     <>
       {letter.recovered && <Notice>Your unsaved letter is back.</Notice>}
@@ -438,13 +438,13 @@ function ClockExample() {
 
 function SessionExample() {
   const persona = useSession(personaName)
-  const rename = (name: string) => changeSession({ personaProfile: { name } })
+  const renameAssistant = (name: string) => changeSession({ personaProfile: { name } })
   return (
     <SelectField
       label="Name of the assistant"
       options={['Quorvin', 'Juno', 'Ada']}
       value={persona}
-      onChange={rename}
+      onChange={renameAssistant}
     />
   )
 }
@@ -460,13 +460,13 @@ export default {
   examples: {
     'A list in pages, with a search': PagedListExample,
     'A list that goes on by itself': CursorPaginationExample,
-    'A long list that is all here': GrowingListExample,
+    'A long list that is all here': InfiniteListExample,
     'Records that are added, edited and deleted': RecordListExample,
     'One record': RecordExample,
     'A change that shows while it is saved': OptimisticChangeExample,
-    'A form about a record that others change': MeasurementFormExample,
+    'A form about a record that others change': FormUpdatedByColleagueExample,
     'A form whose save crosses a colleague’s': ConcurrentEditExample,
-    'A draft that survives a reload': DraftExample,
+    'A draft that survives a reload': SessionDraftExample,
     'A sign-in somewhere else': ProviderSignInExample,
     'Time that runs on': ClockExample,
     'What the session says': SessionExample,

@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('changes with the same name are undone together if they are less than a second apart', () => {
+test('changes of the same kind are undone in one step if they are less than a second apart', () => {
   vi.useFakeTimers()
   const type = (steps: UndoHistory<string>, text: string, afterMs: number, name = 'title') => {
     vi.advanceTimersByTime(afterMs)

@@ -26,12 +26,12 @@ export const startHistory = <Value>(value: Value): UndoHistory<Value> => ({
  * same `name`, such as "text 12", become one step if less than a second passes between them.
  */
 export function addUndoStep<Value>(
-  steps: UndoHistory<Value>,
+  history: UndoHistory<Value>,
   before: Value,
   name?: string,
 ): UndoHistory<Value> {
-  const { value, past, lastStep: last } = steps
-  if (sameJsonContent(value, before)) return steps
+  const { value, past, lastStep: last } = history
+  if (sameJsonContent(value, before)) return history
   const now = Date.now()
   const isSameStep = last !== undefined && last.name === name && now - last.changedAt < MAX_PAUSE_MS
   // Remove the step if the value is back where it began, because undoing it would do nothing.

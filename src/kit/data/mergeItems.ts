@@ -11,7 +11,7 @@ interface MergeOptions<Item> {
  * Merges the changes of two users to an ordered list: first each item, then the order. `before` is
  * the list that this user began with.
  */
-export function mergeItems<Item extends { id: unknown }>(
+export function mergeListEdits<Item extends { id: unknown }>(
   before: readonly Item[],
   mine: readonly Item[],
   latest: readonly Item[],
@@ -35,10 +35,10 @@ export function mergeItems<Item extends { id: unknown }>(
     if (!latestItem) return isChanged ? [ownItem] : []
     return [isChanged ? { ...ownItem, id: latestItem.id } : latestItem]
   }
-  const isInBoth = (key: string) => originalItems.has(key) && ownItems.has(key)
+  const isInOriginalAndOwnItems = (key: string) => originalItems.has(key) && ownItems.has(key)
   const isReordered = !sameJsonContent(
-    [...ownItems.keys()].filter(isInBoth),
-    [...originalItems.keys()].filter(isInBoth),
+    [...ownItems.keys()].filter(isInOriginalAndOwnItems),
+    [...originalItems.keys()].filter(isInOriginalAndOwnItems),
   )
   const keys = isReordered ? mergeKeys(ownItems, latestItems) : mergeKeys(latestItems, ownItems)
   return keys.flatMap(mergeItem)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { appendPage, keepItemsInUse, loadPages } from './pages.ts'
+import { appendPage, restoreItemsInUse, loadPages } from './pages.ts'
 
 const signal = new AbortController().signal
 
@@ -23,7 +23,7 @@ test('`loadPages` loads a whole list, or only the given pages', async () => {
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
-test('the function that loads a page receives the previous response, so that it can continue from the offset in it', async () => {
+test('loadPages passes the response for each page to the function that loads the next page', async () => {
   const all = [1, 2, 3, 4, 5]
   const loadPage = async (_page: number, _signal: AbortSignal, before?: { next: number }) => {
     const from = before?.next ?? 0
@@ -51,14 +51,14 @@ test('`loadPages` stops at a page without new records, even if the service repor
   expect(asked).toEqual([1, 2])
 })
 
-test('a record that is in use, such as being edited, keeps its position when the reloaded list no longer includes it', () => {
+test('a record that the user is editing keeps its position in the list, even if the reloaded list no longer includes it', () => {
   const createPages = (...ids: number[]) => {
     const items = ids.map((id) => ({ id }))
     return { from: 1, to: 1, items, last: { items, hasMore: false } }
   }
   const isInUse = ({ id }: { id: number | string }) => id === 2 || id === 5
-  expect(getIds(keepItemsInUse(createPages(1, 2, 3, 4, 5), createPages(0, 1, 4), isInUse))).toEqual(
-    [0, 2, 1, 4, 5],
-  )
-  expect(getIds(keepItemsInUse(undefined, createPages(1), isInUse))).toEqual([1])
+  expect(
+    getIds(restoreItemsInUse(createPages(1, 2, 3, 4, 5), createPages(0, 1, 4), isInUse)),
+  ).toEqual([0, 2, 1, 4, 5])
+  expect(getIds(restoreItemsInUse(undefined, createPages(1), isInUse))).toEqual([1])
 })

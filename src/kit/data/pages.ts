@@ -59,15 +59,18 @@ export async function loadPages<Answer extends Page>(
  * Adds a page to the list. If a record has moved to this page since the previous request, it would
  * appear twice, so only its newer version is kept.
  */
-export function appendPage<Answer extends Page>(pages: Pages<Answer>, next: Answer): Pages<Answer> {
-  const items = new Map([...pages.items, ...next.items].map((item) => [item.id, item]))
+export function appendPage<Answer extends Page>(
+  pages: Pages<Answer>,
+  nextPage: Answer,
+): Pages<Answer> {
+  const items = new Map([...pages.items, ...nextPage.items].map((item) => [item.id, item]))
   // Stop if a page contains no new records: the service might report more pages forever.
-  const hasMore = next.hasMore && items.size > pages.items.length
+  const hasMore = nextPage.hasMore && items.size > pages.items.length
   return {
     from: pages.from,
     to: pages.to + 1,
     items: [...items.values()],
-    last: { ...next, hasMore },
+    last: { ...nextPage, hasMore },
   }
 }
 
@@ -75,14 +78,14 @@ export function appendPage<Answer extends Page>(pages: Pages<Answer>, next: Answ
  * Puts records that are in use, such as being edited, back at their old position if the reloaded
  * list no longer includes them.
  */
-export function keepItemsInUse<Answer extends Page>(
-  shown: Pages<Answer> | undefined,
-  next: Pages<Answer>,
-  isKept: (item: Item) => boolean,
+export function restoreItemsInUse<Answer extends Page>(
+  displayedPages: Pages<Answer> | undefined,
+  reloadedPages: Pages<Answer>,
+  isInUse: (item: Item) => boolean,
 ): Pages<Answer> {
-  const items: Item[] = [...next.items]
+  const items: Item[] = [...reloadedPages.items]
   const listed = new Set(items.map(({ id }) => id))
-  for (const [index, item] of shown?.items.entries() ?? [])
-    if (!listed.has(item.id) && isKept(item)) items.splice(index, 0, item)
-  return { ...next, items }
+  for (const [index, item] of displayedPages?.items.entries() ?? [])
+    if (!listed.has(item.id) && isInUse(item)) items.splice(index, 0, item)
+  return { ...reloadedPages, items }
 }

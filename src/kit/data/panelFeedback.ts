@@ -9,9 +9,9 @@ import { createToastStore } from './toasts.ts'
 export const MIN_ERROR_MS = 5000
 
 /** Errors and toasts of one panel. When an action succeeds, it removes earlier errors. */
-export type PanelFeedback = ReturnType<typeof createPanelMessages>
+export type PanelFeedback = ReturnType<typeof createPanelMessageTracker>
 
-export function createPanelMessages() {
+export function createPanelMessageTracker() {
   const errors = new Map<() => void, number>()
   function clearErrorsShownUntil(moment: number) {
     for (const [clear, shown] of errors) if (shown <= moment) clear()
@@ -39,13 +39,13 @@ export function createPanelMessages() {
 }
 
 const feedbackByPanel = new WeakMap<object, PanelFeedback>()
-const pageFeedback = createPanelMessages()
+const pageFeedback = createPanelMessageTracker()
 
 /** Returns the errors and toasts of the surrounding panel, or of the page if there is none. */
 export function usePanelMessages(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback
-  const known = feedbackByPanel.get(panel) ?? createPanelMessages()
+  const known = feedbackByPanel.get(panel) ?? createPanelMessageTracker()
   feedbackByPanel.set(panel, known)
   return known
 }

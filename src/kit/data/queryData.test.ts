@@ -30,7 +30,7 @@ async function loadFirst() {
   await settlePromises()
 }
 
-test('a background refresh of a list drops its response if it is no longer valid', async () => {
+test('the response to a background refresh of a list is discarded if the refresh is no longer valid', async () => {
   await loadFirst()
   const dropped = list.refresh(() => false)
   answer[1]!(['news'])
@@ -105,7 +105,7 @@ test.each<[what: string, act: () => unknown]>([
   expect(answer).toHaveLength(2)
 })
 
-test('`current()` returns the first response even if the component has unmounted', async () => {
+test('`current()` still resolves with the loaded data after the component has unmounted', async () => {
   const current = list.current()
   close()
   await settlePromises()

@@ -32,36 +32,36 @@ export function createQueryAccessor<Data>(
 ) {
   const queryHash = hashKey(queryKey)
   const exactKey = { queryKey, exact: true }
-  const getShownData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
+  const getCachedData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
 
   async function sendNumberedRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = ++lastRequestNumber
     try {
-      return { queryHash, requestNumber, data: await load(signal, getShownData()?.data) }
+      return { queryHash, requestNumber, data: await load(signal, getCachedData()?.data) }
     } catch (failure) {
       throw toReadableError(failure)
     }
   }
 
   const pickNewerResponse = (response: NumberedData<Data>) => {
-    const known = getShownData()
+    const known = getCachedData()
     return known && known.requestNumber > response.requestNumber ? known : response
   }
 
-  const getState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
+  const getCachedQueryState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
 
   const reload = () =>
     refetchLatest(async () => {
       await queryClient.refetchQueries(exactKey)
-      return getState()
+      return getCachedQueryState()
     })
 
-  async function loadNewest(signal: AbortSignal): Promise<NumberedData<Data>> {
+  async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = lastRequestNumber + 1
     try {
       return pickNewerResponse(await sendNumberedRequest(signal))
     } catch (failure) {
-      const known = getShownData()
+      const known = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
       if (known && known.requestNumber > requestNumber) return known
       throw failure
@@ -71,19 +71,19 @@ export function createQueryAccessor<Data>(
   return {
     queryHash,
 
-    load: loadNewest,
+    load: loadNewestData,
 
     /** Returns the cached state of the data, including the error of the last request. */
-    state: getState,
+    state: getCachedQueryState,
 
     /** The displayed data, or the first response if it is still pending. */
     async current(): Promise<Data> {
-      const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewest(signal)
-      const read = () => queryClient.ensureQueryData({ queryKey, queryFn })
+      const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewestData(signal)
+      const getCachedOrFetchedData = () => queryClient.ensureQueryData({ queryKey, queryFn })
       // Retry if the request was canceled because its component has unmounted: this caller still
       // needs the data.
-      const response = await read().catch((failure) => {
-        if (isCancelledError(failure)) return read()
+      const response = await getCachedOrFetchedData().catch((failure) => {
+        if (isCancelledError(failure)) return getCachedOrFetchedData()
         throw failure
       })
       return response.data
@@ -105,7 +105,7 @@ export function createQueryAccessor<Data>(
      * the change, so the data is requested again.
      */
     change(update: Update<Data>) {
-      const known = getShownData()
+      const known = getCachedData()
       if (known)
         queryClient.setQueryData(queryKey, {
           queryHash,

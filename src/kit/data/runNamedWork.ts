@@ -22,4 +22,4 @@ export async function runNamedWork<Result>(
 export const isWorkRunning = (name: string): boolean => running.getState().names.includes(name)
 
 /** Names of all running work. */
-export const useRunningWork = (): readonly string[] => useStore(running, ({ names }) => names)
+export const useRunningWorkNames = (): readonly string[] => useStore(running, ({ names }) => names)

@@ -1,6 +1,6 @@
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
-import { createUnsavedInput } from '../context/unsavedInput.ts'
+import { createUnsavedInputState } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
 import { isAbortedRequest } from './useAction.ts'
 import { alertFailureOnce } from './useAlertIfLeft.ts'
@@ -16,7 +16,7 @@ export async function saveInBackground(
   recordTitle?: string,
 ): Promise<void> {
   const isPending = () => true
-  const input = createUnsavedInput({ isDirty: isPending, isSaving: isPending })
+  const input = createUnsavedInputState({ isDirty: isPending, isSaving: isPending })
   const removeInput = panel.add(input)
   const stopWarning = warnBeforeUnload(isPending)
   try {

@@ -29,7 +29,7 @@ const TIMEOUT_MS = 5000
  * For actions that don't use `useAction`: if one fails because someone else has deleted or changed
  * the record, the lists reload, so that the next attempt works.
  */
-export async function reloadAfterStaleError(
+export async function reloadAfterNotFoundOrConflict(
   failure: unknown,
   onNotFound: () => unknown = reloadShownLists,
 ): Promise<void> {

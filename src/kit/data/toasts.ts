@@ -56,11 +56,14 @@ export function createToastStore() {
        * Whether an earlier toast stays when the next one is shown. A toast that is only announced
        * by screen readers doesn't replace a visible one.
        */
-      const isKept = ({ duration }: Toast) =>
+      const shouldKeepToast = ({ duration }: Toast) =>
         duration === 'until-dismissed' ||
         (next.duration === 'screen-reader' && duration !== 'screen-reader')
       store.setState(({ toasts }) => ({
-        toasts: [...toasts.filter((each) => isKept(each) && each.text !== next.text), next],
+        toasts: [
+          ...toasts.filter((each) => shouldKeepToast(each) && each.text !== next.text),
+          next,
+        ],
       }))
       return next
     },

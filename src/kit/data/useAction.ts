@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { MIN_ERROR_MS, usePanelMessages } from './panelFeedback.ts'
-import { reloadAfterStaleError, reloadShownLists } from './shownLists.ts'
-import { useAlertIfLeft } from './useAlertIfLeft.ts'
+import { reloadAfterNotFoundOrConflict, reloadShownLists } from './shownLists.ts'
+import { useFailureAlertAfterLeaving } from './useAlertIfLeft.ts'
 
 type Work = () => unknown
 
@@ -62,7 +62,7 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
   const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NO_FAILURES)
   const feedback = usePanelMessages()
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   useEffect(
     () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),
     [feedback, failed],
@@ -76,9 +76,13 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
   const runAlways: Run = async (name, ...args) => {
     const [record, work] = args.length === 1 ? [undefined, ...args] : args
     setRunningActions([...running.current, name])
-    const isUnreadFailure = ({ name: other, shownAt }: Failure) =>
+    const isRecentFailureOfOtherAction = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= MIN_ERROR_MS
-    setFailed((known) => (known.every(isUnreadFailure) ? known : known.filter(isUnreadFailure)))
+    setFailed((known) =>
+      known.every(isRecentFailureOfOtherAction)
+        ? known
+        : known.filter(isRecentFailureOfOtherAction),
+    )
     const clearEarlierErrors = feedback.startAction()
     try {
       await work()
@@ -87,10 +91,10 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
     } catch (failure) {
       const reason = getErrorMessage(failure)
       if (record && !isAbortedRequest(failure)) alertIfLeft(`${record}: ${reason}`, failure)
-      await reloadAfterStaleError(failure, onNotFound)
+      await reloadAfterNotFoundOrConflict(failure, onNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAbortedRequest(failure))
-        setFailed((known) => [...known.filter(isUnreadFailure), latest])
+        setFailed((known) => [...known.filter(isRecentFailureOfOtherAction), latest])
       return false
     } finally {
       setRunningActions(running.current.toSpliced(running.current.indexOf(name), 1))

@@ -8,7 +8,9 @@ import { alertAfterTyping } from '../page/browserDialogs.ts'
  * where an error message wouldn't be seen. It then shows an alert instead, and returns whether it
  * did.
  */
-export function useAlertIfLeft(isShown = true): (text: string, failure?: unknown) => boolean {
+export function useFailureAlertAfterLeaving(
+  isShown = true,
+): (text: string, failure?: unknown) => boolean {
   const isOpen = use(OpenContext)
   const isInView = useRef(false)
   useEffect(() => {
@@ -39,8 +41,8 @@ export function alertFailureOnce(text: string, failure: unknown): void {
  * `await runWithAlert(row.name, () => remove(row))`. Only needed if the error is shown next to the
  * record, or if the action outlives the component. `run` of `useAction` does this itself.
  */
-export function useRunWithAlert() {
-  const alertIfLeft = useAlertIfLeft()
+export function useRunWithFailureAlert() {
+  const alertIfLeft = useFailureAlertAfterLeaving()
   return async <Result>(record: string, work: () => Promise<Result>): Promise<Result> => {
     try {
       return await work()

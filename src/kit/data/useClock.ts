@@ -24,13 +24,13 @@ function createClock<Reading>(everyMs: number | null) {
     },
     subscribe(onChange: () => void) {
       if (everyMs === null) return () => {}
-      const update = () => {
+      const updateCurrentTime = () => {
         now = Date.now()
         onChange()
       }
-      const timer = setInterval(update, everyMs)
+      const timer = setInterval(updateCurrentTime, everyMs)
       // Update when the user returns, because timers don't run while the computer sleeps.
-      const stopListening = onAppEvent('quorvin:user-returned', update)
+      const stopListening = onAppEvent('quorvin:user-returned', updateCurrentTime)
       return () => {
         clearInterval(timer)
         stopListening()

@@ -6,15 +6,15 @@ import { useRunAfterClick } from '../page/useRunAfterClick.ts'
  * `useDebounced(text.trim())` doesn't send a request for every keystroke. If the user is clicking
  * at that moment, the new value waits until the click has been handled.
  */
-export function useDebounced<Value>(value: Value, delayMs = 300): Value {
+export function useDebouncedValue<Value>(value: Value, delayMs = 300): Value {
   const [debounced, setSettled] = useState(value)
   const afterClick = useRunAfterClick()
   useEffect(() => {
     let isLatest = true
-    const update = () => {
+    const updateDebouncedValue = () => {
       if (isLatest) setSettled(value)
     }
-    const timer = setTimeout(() => afterClick(update), delayMs)
+    const timer = setTimeout(() => afterClick(updateDebouncedValue), delayMs)
     return () => {
       isLatest = false
       clearTimeout(timer)

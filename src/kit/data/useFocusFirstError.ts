@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { isFocusLostOrFallback } from '../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
 import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
 import { showIncompleteFieldError } from './showIncompleteFieldError.ts'
 
@@ -27,7 +27,7 @@ export function useFocusFirstError(onNotFound: () => void) {
       ? marked
       : marked.closest('.qv-field, .qv-checkbox, fieldset')?.querySelector(CONTROLS)
     // Don't take the focus away if the user has already focused something else.
-    if (!isFocusLostOrFallback() && document.activeElement !== focusedBefore.current) return
+    if (!isFocusLostOrOnFallback() && document.activeElement !== focusedBefore.current) return
     expandAncestorDetails(marked)
     if (control instanceof HTMLElement) control.focus()
   }, [requests])

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type Form
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { getFieldErrorMessages, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { formatLocalDate } from '../../lib/time.ts'
+import { formatLocalIsoDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
 import { canHaveFocus } from '../page/focus.ts'
-import { waitForWordEnd } from '../page/typing.ts'
+import { waitForTypingPause } from '../page/typing.ts'
 import { useToast } from './useToast.ts'
 import { getChangedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
@@ -16,7 +16,7 @@ import { useClock } from './useClock.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useStore } from './useStore.ts'
-import { useUnsavedWork } from './useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from './useUnsavedWork.ts'
 
 export interface Form<Values> {
   values: Values
@@ -145,7 +145,7 @@ export function useForm<Values extends object>(
   // `typed` can contain a field with its saved value, but only while another value of this field is
   // being saved. The field then still counts as unsaved.
   const dirty = Object.keys(typed).length > 0
-  const unsaved = useUnsavedWork(dirty && typed, question, {
+  const unsaved = useUnsavedWorkTracker(dirty && typed, question, {
     savesInBackground,
     keptIn: kept?.keptIn,
     form: firstError.form,
@@ -228,7 +228,7 @@ export function useForm<Values extends object>(
             // The user may still be typing into a field that is read-only during the save. Wait for
             // the end of the word, or else its last letters go into the next record.
             if (createsRecord && document.activeElement?.hasAttribute('readonly'))
-              await waitForWordEnd(submittedAt)
+              await waitForTypingPause(submittedAt)
           }
         })
       } catch (failure) {
@@ -340,42 +340,46 @@ function useFormInputStore<Values extends object>(kept?: KeptForm) {
  */
 function useSavedRecord<Values extends object>(
   loadedRecord: Values,
-  today: FormOptions<Values>['today'],
+  todayFieldName: FormOptions<Values>['today'],
   hasInput: boolean,
 ) {
   const [savedAnswer, setAnswer] = useState<{ replacedRecord: Values; record: Values } | null>(null)
   const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, loadedRecord)
   if (isNewer) setAnswer(null)
   const saved = savedAnswer && !isNewer ? savedAnswer.record : loadedRecord
-  const day = useClock(today ? 60_000 : null, (now) => formatLocalDate(new Date(now)))
+  const day = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
     setLastDay(day)
     // At midnight, only replace the date if it is still the default from the day before. Keep any
     // other date, such as one that was chosen for the previous record.
-    const keepsDate = !today || saved[today] !== lastDay
-    if (!keepsDate) setAnswer({ replacedRecord: loadedRecord, record: { ...saved, [today]: day } })
+    const keepsDate = !todayFieldName || saved[todayFieldName] !== lastDay
+    if (!keepsDate)
+      setAnswer({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
   }
   const latest = useRef(loadedRecord)
   useLayoutEffect(() => void (latest.current = loadedRecord))
-  function setSavedFields(record: Values, names: readonly string[]) {
+  function mergeSavedRecord(record: Values, savedFieldNames: readonly string[]) {
     const loaded = latest.current
     const changed = getChangedFields(loaded, loadedRecord)
     // The record may have been loaded again during the save. If a field that was just saved still
     // has its old value there, that load is older than the save, and the response of the save wins.
     const byOthers = Object.keys(getChangedFields(changed, saved))
-    const unsaved = omitFields(pickFields(getChangedFields(record, loaded), names), byOthers)
+    const unsaved = omitFields(
+      pickFields(getChangedFields(record, loaded), savedFieldNames),
+      byOthers,
+    )
     const isLoadOutdated = Object.keys(unsaved).length > 0
     // If the reloaded record differs in other fields, someone else has changed them, maybe after
     // the response.
-    const ownFields = [...names, ...Object.keys(getChangedFields(record, loadedRecord))]
+    const ownFields = [...savedFieldNames, ...Object.keys(getChangedFields(record, loadedRecord))]
     const changesByOthers = omitFields(changed, ownFields)
     setAnswer({
       replacedRecord: isLoadOutdated ? loaded : loadedRecord,
       record: { ...record, ...changesByOthers },
     })
   }
-  return [saved, setSavedFields] as const
+  return [saved, mergeSavedRecord] as const
 }
 
 /**

@@ -2,7 +2,7 @@ import type { QueryKey } from '@tanstack/react-query'
 import type { Update } from './queryData.ts'
 import {
   appendPage,
-  keepItemsInUse,
+  restoreItemsInUse,
   loadPages,
   defaultItemsToEmpty,
   type Item,
@@ -51,7 +51,7 @@ export function usePagedList<Answer extends Page>(
       const pages = await loadPages(loadPage, signal, shown ?? { from: 1, to: 1 })
       // Clear the error of a page that has failed before, so that it can be requested again.
       action.clearError()
-      return keepItemsInUse(shown, pages, shouldKeep)
+      return restoreItemsInUse(shown, pages, shouldKeep)
     },
     options,
   )

@@ -5,7 +5,7 @@ import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
-import { useUnsavedWork } from './useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from './useUnsavedWork.ts'
 
 /**
  * A form for adding one line after the other. It has no `saving`, because its fields are never
@@ -51,12 +51,12 @@ export function useQuickAddForm<Values extends object>(
   { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
   const { kept, question } = options
-  const getFirstFieldText = (line: Values) => String(line[firstField] ?? '').trim()
+  const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
   const action = useAction()
   const [failed, setFailed] = useState<readonly Values[]>([])
   // Track failed lines as unsaved work, because they are lost with the form, even if its other
   // input is kept.
-  const unsaved = useUnsavedWork(failed, question, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(failed, question, { savesInBackground: true })
   const addNow = useStableCallback(add)
   const lineCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
@@ -66,17 +66,17 @@ export function useQuickAddForm<Values extends object>(
    */
   const stopWatchingTyping = useRef(() => {})
 
-  function submitEntry(line: Values) {
-    const turn = lastRequest.current.then(() => addNow(line))
+  function submitEntry(entryValues: Values) {
+    const turn = lastRequest.current.then(() => addNow(entryValues))
     lastRequest.current = turn.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
       try {
-        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(line))
+        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(entryValues))
       } catch (failure) {
-        setFailed((known) => [...known, line])
+        setFailed((known) => [...known, entryValues])
         // If the form isn't displayed, put the line into its kept input.
         if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
-          kept.store.setState(line, true)
+          kept.store.setState(entryValues, true)
         throw failure
       }
     })
@@ -85,25 +85,26 @@ export function useQuickAddForm<Values extends object>(
    * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
    * only sent once.
    */
-  function submitEntries(newLines: readonly Values[]) {
+  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
     stopWatchingTyping.current()
-    const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
+    const others = failed.filter((line) => !newEntries.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...newLines]) submitEntry(line)
+    for (const line of [...others, ...newEntries]) submitEntry(line)
   }
 
   const { saving: _, ...form } = useForm(
     emptyValues,
     (line) => {
-      submitEntries([line])
+      submitNewAndFailedEntries([line])
       return next(line)
     },
     options,
   )
 
   const id = useId()
-  const getFirstField = () => document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
+  const getFirstFormField = () =>
+    document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
   const restoreFailedEntry = useStableCallback(() => {
     const [line, ...others] = failed
@@ -111,7 +112,7 @@ export function useQuickAddForm<Values extends object>(
     setFailed([])
     form.change(line)
     stopWatchingTyping.current = watchTypingAfterSubmit(
-      getFirstField(),
+      getFirstFormField(),
       String(line[firstField]),
       (typed) => {
         setFailed([line])
@@ -131,7 +132,7 @@ export function useQuickAddForm<Values extends object>(
   // Focus the first field only after the fields are cleared, because a field commits its value when
   // it loses the focus.
   const [submitCount, setSubmitCount] = useState(0)
-  const focusFirstField = useEffectEvent(() => getFirstField()?.focus())
+  const focusFirstField = useEffectEvent(() => getFirstFormField()?.focus())
   useEffect(() => {
     if (submitCount > 0) focusFirstField()
   }, [submitCount])
@@ -153,7 +154,7 @@ export function useQuickAddForm<Values extends object>(
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
-        submitEntries([])
+        submitNewAndFailedEntries([])
         return false
       }
       const isSent = await form.submit(event)
@@ -182,29 +183,29 @@ function watchTypingAfterSubmit(
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  const stopWatching = () => controller.abort()
-  const timer = setTimeout(stopWatching, UNSEEN_MS)
+  const stopListeningForInput = () => controller.abort()
+  const timer = setTimeout(stopListeningForInput, UNSEEN_MS)
   const handleInput = (event: Event) => {
     if (!field || event.target !== field) return
     clearTimeout(timer)
     // Wait until the composition ends. Changing the field earlier would make the input method write
     // the word twice.
     if (event instanceof InputEvent && event.isComposing) return
-    stopWatching()
+    stopListeningForInput()
     const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
     if (/^\S/.test(typed)) onNewEntry(typed)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
-    stopWatching()
+    stopListeningForInput()
     if (/^[^ ]$/.test(event.key)) onNewEntry('')
   }
   // Listen on `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })
   window.addEventListener('compositionend', handleInput, { signal })
   field?.addEventListener('keydown', handleKeyDown, { signal })
-  field?.addEventListener('pointerdown', stopWatching, { signal })
-  return stopWatching
+  field?.addEventListener('pointerdown', stopListeningForInput, { signal })
+  return stopListeningForInput
 }
 
-const hasNoFields = (typed: object) => Object.keys(typed).length === 0
+const hasNoFields = (values: object) => Object.keys(values).length === 0

@@ -14,7 +14,7 @@ export function useRecord<Data>(
 ): LoadedRecord<Data> {
   const found = useLoad<Found<Data>>(
     key,
-    async (signal) => catchLostRecord(load(signal), lostStatuses),
+    async (signal) => catchMissingRecordError(load(signal), lostStatuses),
     options,
   )
   return {
@@ -50,7 +50,7 @@ interface Found<Data> {
   lost?: string
 }
 
-async function catchLostRecord<Data>(
+async function catchMissingRecordError<Data>(
   loading: Promise<Data>,
   lostStatuses: readonly number[],
 ): Promise<Found<Data>> {

@@ -18,12 +18,12 @@ export function useSessionDraft<Value>(
   empty: Value,
   isDraft: (value: unknown) => value is Value,
 ): Draft<Value> {
-  const restoreDraft = () => {
+  const readStoredDraftOrEmpty = () => {
     const found = sessionStore.readJson(key, isDraft)
     return { key, value: found ?? empty, recovered: found !== null, stored: true }
   }
-  const [state, setState] = useState(restoreDraft)
-  const draft = state.key === key ? state : restoreDraft()
+  const [state, setState] = useState(readStoredDraftOrEmpty)
+  const draft = state.key === key ? state : readStoredDraftOrEmpty()
   if (draft !== state) setState(draft)
   return {
     value: draft.value,

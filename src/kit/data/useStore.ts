@@ -15,11 +15,11 @@ export function useStore<State, Part = State>(
   pick: (state: State) => Part = (state) => state as unknown as Part,
 ): Part {
   const last = useRef<Part>(undefined)
-  const read = () => {
+  const getSelectedState = () => {
     const part = pick(getState())
     if (isShallowEqual(last.current, part)) return last.current as Part
     last.current = part
     return part
   }
-  return useSyncExternalStore(subscribe, read, read)
+  return useSyncExternalStore(subscribe, getSelectedState, getSelectedState)
 }

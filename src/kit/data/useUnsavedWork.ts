@@ -2,14 +2,14 @@ import { use, useRef } from 'react'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
-import { useUnsavedInput } from '../context/useUnsavedInput.ts'
+import { useUnsavedInputWarning } from '../context/useUnsavedInput.ts'
 import { alertSaveFailed } from './saveInBackground.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 /** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
 const KEPT_BY_PANEL = {}
 
-export type Unsaved = ReturnType<typeof useUnsavedWork>
+export type Unsaved = ReturnType<typeof useUnsavedWorkTracker>
 
 interface UnsavedOptions {
   /**
@@ -45,7 +45,7 @@ interface UnsavedOptions {
  * saved one by one, and a function if it is in a store. While there is a draft, the panel isn't
  * refreshed, and the app asks `question` before it closes, or else the panel's own question.
  */
-export function useUnsavedWork(
+export function useUnsavedWorkTracker(
   draft: unknown,
   question?: string,
   {
@@ -64,7 +64,7 @@ export function useUnsavedWork(
   const submittedForm = useRef<Element | null>(null)
   /** For each pending save, the parts of the draft that it covers. */
   const saves = useRef<readonly unknown[][]>([])
-  const input = useUnsavedInput({
+  const input = useUnsavedInputWarning({
     isDirty: () => getDraftParts().length > 0 || saves.current.length > 0,
     isSaving: () => getDraftParts().every((part) => saves.current.flat().includes(part)),
     delaysLeaving: () => !savesInBackground && saves.current.length > 0,
@@ -92,7 +92,7 @@ export function useUnsavedWork(
       // The form may be removed before the request has finished, or even before it has started, if
       // it is queued. Until then the browser asks before the page unloads.
       const stopWarning = warnBeforeUnload(input.isDirty)
-      const finishSave = () => {
+      const stopTrackingSave = () => {
         stopWarning()
         endOwnChanges?.()
         saves.current = saves.current.filter((other) => other !== sent)
@@ -102,11 +102,11 @@ export function useUnsavedWork(
       try {
         result = await work()
       } catch (failure) {
-        finishSave()
+        stopTrackingSave()
         const isInView = input.handleSaveEnd(false) || input.isInView()
         const isReplaced = getRowId() !== rowId && sent.length > 0
         if (isReplaced || !isInView) {
-          const alertUnsavedInput = () => alertSaveFailed(quoteUnsavedInput(sent), failure)
+          const alertUnsavedInput = () => alertSaveFailed(describeUnsavedInput(sent), failure)
           // Without any input to quote, let `useAction` show its alert first: it may name the
           // record, and each failure is only reported once.
           if (sent.length > 0) alertUnsavedInput()
@@ -115,7 +115,7 @@ export function useUnsavedWork(
         throw failure
       }
       if (input.isSaving() && saves.current.length === 1) input.discard()
-      finishSave()
+      stopTrackingSave()
       input.handleSaveEnd(true)
       return result
     },
@@ -132,10 +132,11 @@ export function useUnsavedWork(
  * For clicks that save something without any text: `backgroundSaves.save(work)`. The user can leave without
  * waiting. If the save fails, a closed panel opens again.
  */
-export const useBackgroundSaves = () => useUnsavedWork(null, undefined, { savesInBackground: true })
+export const useBackgroundSaves = () =>
+  useUnsavedWorkTracker(null, undefined, { savesInBackground: true })
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */
-const quoteUnsavedInput = (unsavedParts: readonly unknown[]) =>
+const describeUnsavedInput = (unsavedParts: readonly unknown[]) =>
   unsavedParts.length > 0 && unsavedParts.every((part) => typeof part === 'string')
     ? `“${unsavedParts.join('”, “')}”`
     : 'Your last changes'

@@ -46,11 +46,11 @@ function useStoredGallerySetting<Option extends string>(name: string, defaultOpt
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? defaultOption) as Option,
   )
-  const change = (next: Option) => {
-    sessionStore.write(`gallery-${name}`, next)
-    setValue(next)
+  const changeSetting = (newOption: Option) => {
+    sessionStore.write(`gallery-${name}`, newOption)
+    setValue(newOption)
   }
-  return [value, change] as const
+  return [value, changeSetting] as const
 }
 
 interface ChoiceProps<Option extends string> {

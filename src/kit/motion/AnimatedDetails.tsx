@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { animateClickedDetails } from './details.ts'
+import { animateClickedDetailsElement } from './details.ts'
 
 /**
  * A `<details>` that is animated even if a parent stops clicks from reaching `document`, where
@@ -10,7 +10,7 @@ export function AnimatedDetails({ onClick, ...rest }: ComponentProps<'details'>)
     ...rest,
     onClick(event) {
       onClick?.(event)
-      animateClickedDetails(event.nativeEvent)
+      animateClickedDetailsElement(event.nativeEvent)
     },
   }
   return <details {...props} />

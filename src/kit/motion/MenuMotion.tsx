@@ -51,10 +51,10 @@ export function MenuMotion({
     if (!canAnimate(block)) return finishMenuAnimation()
     const newAnimation = block.animate([start, end], MENU_MOTION.timing)
     animation.current = newAnimation
-    const finishIfNewest = () => {
+    const finishMenuAnimationIfNewest = () => {
       if (animation.current === newAnimation) finishMenuAnimation()
     }
-    newAnimation.finished.then(finishIfNewest, () => {})
+    newAnimation.finished.then(finishMenuAnimationIfNewest, () => {})
   }, [open, direction])
 
   useEffect(() => {

@@ -9,10 +9,10 @@ const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
  * the returned function to stop this.
  */
 export function installDetailsMotion(): () => void {
-  document.addEventListener('click', animateClickedDetails)
+  document.addEventListener('click', animateClickedDetailsElement)
   document.addEventListener('toggle', handleDetailsToggle, true)
   return () => {
-    document.removeEventListener('click', animateClickedDetails)
+    document.removeEventListener('click', animateClickedDetailsElement)
     document.removeEventListener('toggle', handleDetailsToggle, true)
     finishHeightAnimations()
   }
@@ -25,7 +25,7 @@ function handleDetailsToggle({ target }: Event): void {
 }
 
 /** Animates a clicked `<details>`, if possible. Otherwise, the browser handles the click. */
-export function animateClickedDetails(event: MouseEvent): void {
+export function animateClickedDetailsElement(event: MouseEvent): void {
   if (event.defaultPrevented || prefersReducedMotion()) return
   const { target } = event
   if (!(target instanceof Element) || target.closest(CONTROLS)) return

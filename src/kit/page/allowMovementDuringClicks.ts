@@ -10,7 +10,7 @@ const MAX_CLICK_MOVEMENT = 8
  * A mouse often moves by a few pixels during a click. Browsers then start to drag or select
  * something, and may not fire a click. This clicks the button, checkbox or section anyway.
  */
-export function allowMovementDuringClicks(): () => void {
+export function preserveClicksWhenMouseMoves(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
   let mouseDown: MouseEvent | null = null
@@ -30,7 +30,11 @@ export function allowMovementDuringClicks(): () => void {
     if (!pressedControl) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    logIgnoredEvent(event, allowMovementDuringClicks, 'a press on this control is always a click')
+    logIgnoredEvent(
+      event,
+      preserveClicksWhenMouseMoves,
+      'a press on this control is always a click',
+    )
   }
   /**
    * After a press that could have started a drag, Safari fires a `mouseup` with a `detail` of 0 and

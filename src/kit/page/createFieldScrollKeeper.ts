@@ -12,7 +12,7 @@ const DOUBLE_TAP_MS = 300
  * changes: `changeInView(heightBefore, () => …)`. If the user has scrolled away from it, only an
  * opening keyboard scrolls back.
  */
-export function createFieldScrollKeeper(): (heightBefore: number, change: () => void) => void {
+export function createFocusedFieldScroller(): (heightBefore: number, change: () => void) => void {
   let tappedElement: Element | null = null
   /** How far down in the text the tap was, because the caret's position is unknown. */
   let tapOffset = 0

@@ -13,7 +13,7 @@ export function findScrollContainer(part: Element | null | undefined): Element |
  * Runs `change`, which sets or removes `data-qv-low` and thereby changes which elements scroll.
  * Then restores the scroll positions of all panels and dialogs.
  */
-export function keepScrollPositions(change: () => void): void {
+export function keepScrollPositionsDuring(change: () => void): void {
   const positions = Array.from(document.querySelectorAll(SCROLLING_BODIES), (body) => ({
     body,
     top: findScrollContainer(body)?.scrollTop ?? 0,

@@ -1,6 +1,6 @@
 import { CONTROLS } from './findRecordControl.ts'
 import { canHaveFocus } from './focus.ts'
-import { createControlFinder } from './restoreFocus.ts'
+import { createFinderForReplacedControl } from './restoreFocus.ts'
 
 let findLastClicked: () => HTMLElement | undefined = () => undefined
 
@@ -26,7 +26,8 @@ export function focusButtonsOnClick(): () => void {
   const handleClick = ({ target, detail }: MouseEvent) => {
     const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null
     if (!control) return
-    if (!control.closest('[data-qv-at-side]')) findLastClicked = createControlFinder(control)
+    if (!control.closest('[data-qv-at-side]'))
+      findLastClicked = createFinderForReplacedControl(control)
     const { activeElement } = document
     const isFocusOnAncestor = control !== activeElement && activeElement?.contains(control)
     // Don't focus buttons that prevent the default of `mousedown`: suggestions and toolbars do so

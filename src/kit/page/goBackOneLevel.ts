@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom'
 import { getTopPanel, getOpenPanels } from './panelStack.ts'
 import { isTextField } from './focus.ts'
-import { getPageLayers, type Layer } from './layers.ts'
+import { getPageLayerStack, type Layer } from './layers.ts'
 
 /** Immediately shows a panel that is waiting for others to close. Null if there is none. */
 type ShowPanel = (() => void) | null
@@ -28,11 +28,11 @@ export function goBackOneLevel(): boolean {
   const topPanel = getTopPanel()
   const isLayerOutsidePanel = ({ container: ground }: Layer) =>
     ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
-  const layer = getPageLayers()
+  const layer = getPageLayerStack()
     .getVisibleLayers()
     .findLast((each) => !isLayerOutsidePanel(each))
   const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
-  const backButton = getBackButtons(container).at(-1)
+  const backButton = getVisibleBackButtons(container).at(-1)
   const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
   if (backButton) focusAndClickControl(backButton, container)
   else if (layer) layer.onEscape()
@@ -59,16 +59,16 @@ function focusAndClickControl(control: HTMLElement, container: Element | null | 
  * a layer in a panel can count twice. The result is only 0 if nothing is open.
  */
 export const countBackNavigationLevels = (): number =>
-  getPageLayers().getVisibleLayers().length +
+  getPageLayerStack().getVisibleLayers().length +
   getOpenPanels().length +
-  getBackButtons(document.body).length +
+  getVisibleBackButtons(document.body).length +
   (getPendingPanelOpener() ? 1 : 0)
 
 /**
  * Returns the visible back buttons. If a panel shows several levels, the button of the deepest one
  * is last.
  */
-const getBackButtons = (container: Element | null | undefined): HTMLElement[] =>
+const getVisibleBackButtons = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
     .map((icon) => icon.closest<HTMLElement>('button'))
     .filter((button) => button !== null)

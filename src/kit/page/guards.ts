@@ -7,7 +7,7 @@ import { ignoreClicksOnMovedRows } from './ignoreClicksOnMovedRows.ts'
 import { focusButtonsOnClick } from './focusButtonsOnClick.ts'
 import { ignoreFieldBlurOnWindowSwitch } from './ignoreFieldBlurOnWindowSwitch.ts'
 import { recoverLostFocus } from './recoverLostFocus.ts'
-import { allowMovementDuringClicks } from './allowMovementDuringClicks.ts'
+import { preserveClicksWhenMouseMoves } from './allowMovementDuringClicks.ts'
 import { ignoreSpaceClicksWhileTyping } from './typing.ts'
 
 /**
@@ -18,7 +18,7 @@ export const GUARDS: readonly (() => () => void)[] = [
   ignoreDoubleClicksOnChangedControls,
   ignoreClicksOnMovedRows,
   ignoreSpaceClicksWhileTyping,
-  allowMovementDuringClicks,
+  preserveClicksWhenMouseMoves,
   ignoreFieldBlurOnWindowSwitch,
   focusButtonsOnClick,
   recoverLostFocus,

@@ -151,4 +151,4 @@ let pageStack: LayerStack | undefined
  * Returns the page's only stack of layers. Don't handle Escape elsewhere, because only the top
  * layer may react to it.
  */
-export const getPageLayers = (): LayerStack => (pageStack ??= createLayerStack(window))
+export const getPageLayerStack = (): LayerStack => (pageStack ??= createLayerStack(window))

@@ -10,7 +10,7 @@ const inertElements = new Set<HTMLElement>()
  * that are marked `data-qv-ground` are inert at any width. Call the returned function before
  * restoring the focus.
  */
-export function makeElementsBelowInert(element: HTMLElement): () => void {
+export function makeCoveredElementsInert(element: HTMLElement): () => void {
   const watcher = new ResizeObserver(updateInertElements)
   watcher.observe(element)
   coveringElements.add(element)
@@ -24,7 +24,7 @@ export function makeElementsBelowInert(element: HTMLElement): () => void {
 
 /** Puts an element on top of all others that are marked `data-qv-at-side`. */
 export function bringElementToFront(element: HTMLElement): void {
-  const otherAreas = getElementsWithLayerOrder().filter((each) => each !== element)
+  const otherAreas = getConversationAndSidePanels().filter((each) => each !== element)
   const highest = Math.max(0, ...otherAreas.map(getZIndex))
   if (highest >= getZIndex(element)) element.style.zIndex = String(highest + 1)
   updateInertElements()
@@ -38,7 +38,7 @@ export const getTopPanel = (): HTMLElement | undefined =>
 
 /** Returns all open panels, except for those that are closing. */
 export const getOpenPanels = (): HTMLElement[] =>
-  getElementsWithLayerOrder().filter((each) =>
+  getConversationAndSidePanels().filter((each) =>
     each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
   )
 
@@ -53,7 +53,7 @@ export function isCoveredOrClosing(element: Element): boolean {
 }
 
 function updateInertElements() {
-  const elementsBelow = new Set([...coveringElements].flatMap(getElementsBelow))
+  const elementsBelow = new Set([...coveringElements].flatMap(getElementsBehind))
   for (const element of [...inertElements])
     if (!elementsBelow.has(element)) {
       inertElements.delete(element)
@@ -66,27 +66,27 @@ function updateInertElements() {
     }
 }
 
-function getElementsBelow(element: HTMLElement): HTMLElement[] {
+function getElementsBehind(element: HTMLElement): HTMLElement[] {
   const isFullWidth = element.offsetWidth >= window.innerWidth - 1
   const layer = getZIndex(element)
-  const others = getElementsWithLayerOrder().filter(
+  const others = getConversationAndSidePanels().filter(
     (each) => !each.contains(element) && getZIndex(each) < layer,
   )
-  const siblings = getSurroundingElements(element)
+  const siblings = getOtherElementsInPanel(element)
   return isFullWidth
     ? [...others, ...siblings]
     : siblings.filter((neighbour) => neighbour.matches('[data-qv-ground]'))
 }
 
 /** Returns everything else in the panel or dialog that contains the element. */
-function getSurroundingElements(element: HTMLElement): HTMLElement[] {
+function getOtherElementsInPanel(element: HTMLElement): HTMLElement[] {
   const { parentElement: parent } = element
   if (!parent || element.matches(`body, dialog, ${STACKED_AREAS}`)) return []
   const neighbours = Array.from(parent.children).filter((each) => each !== element)
-  return [...(neighbours as HTMLElement[]), ...getSurroundingElements(parent)]
+  return [...(neighbours as HTMLElement[]), ...getOtherElementsInPanel(parent)]
 }
 
-const getElementsWithLayerOrder = () =>
+const getConversationAndSidePanels = () =>
   Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
 
 /**

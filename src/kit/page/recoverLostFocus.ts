@@ -20,7 +20,7 @@ const PANEL_VIEWS = '.qv-panel-body > :not([role])'
 let fallbackFocus: HTMLElement | null = null
 
 /** Whether the focus can move without interrupting the user. */
-export function isFocusLostOrFallback(): boolean {
+export function isFocusLostOrOnFallback(): boolean {
   const { activeElement } = document
   return !activeElement || activeElement === document.body || activeElement === fallbackFocus
 }
@@ -55,12 +55,12 @@ export function recoverLostFocus(): () => void {
     })
   }
   function recoverFocusIfLost() {
-    if (!lastFocused || !isFocusLostOrFallback()) return
+    if (!lastFocused || !isFocusLostOrOnFallback()) return
     if (!lastFocused.isConnected) {
       findMoved()?.focus()
-      if (isFocusLostOrFallback()) findRemounted()?.focus({ preventScroll: true })
+      if (isFocusLostOrOnFallback()) findRemounted()?.focus({ preventScroll: true })
     }
-    if (!isFocusLostOrFallback()) return
+    if (!isFocusLostOrOnFallback()) return
     if (!canHaveFocus(lastFocused)) moveFocusToFallback()
     else if (wasDisabled) lastFocused.focus({ preventScroll: true })
     // The user has clicked an empty area, so the focus doesn't have to be restored.
@@ -88,7 +88,7 @@ export function recoverLostFocus(): () => void {
   const enabledObserver = new MutationObserver(() => {
     if (!lastFocused || !canHaveFocus(lastFocused)) return
     enabledObserver.disconnect()
-    if (isFocusLostOrFallback()) lastFocused.focus({ preventScroll: true })
+    if (isFocusLostOrOnFallback()) lastFocused.focus({ preventScroll: true })
   })
 
   function handleFocusIn({ target }: FocusEvent) {
@@ -137,7 +137,7 @@ interface FocusedAncestor {
  * Returns whether an element was added by Chrome's page translation. Such elements don't count as
  * new content.
  */
-const isTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
+const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
 
 /**
  * Returns the replacement of the removed element. A control doesn't get the focus itself, because
@@ -146,7 +146,7 @@ const isTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
 function findReplacementElement({ place, parts }: FocusedAncestor): HTMLElement | null {
   if (place.matches(LISTS)) return null
   const addedElement = Array.from(place.children).find(
-    (each) => !parts.includes(each) && !isTranslationElement(each),
+    (each) => !parts.includes(each) && !isBrowserTranslationElement(each),
   )
   if (!(addedElement instanceof HTMLElement)) return null
   if (addedElement.matches(CONTROLS)) return place
@@ -167,9 +167,10 @@ function createRemountedControlFinder(control: HTMLElement, ancestors: readonly 
   return (): HTMLElement | undefined => {
     const remaining = ancestors.find(({ place }) => place.isConnected)
     if (!remaining || !name) return undefined
-    const context = getControlContext(control)
+    const context = getHrefOrSurroundingText(control)
     const isSameControl = (each: HTMLElement) =>
-      each === control || (getControlName(each) === name && getControlContext(each) === context)
+      each === control ||
+      (getControlName(each) === name && getHrefOrSurroundingText(each) === context)
     const addedElements = Array.from(remaining.place.children).filter(
       (each) => !remaining.parts.includes(each),
     )
@@ -183,13 +184,13 @@ const getControlsIn = (part: Element): HTMLElement[] =>
   part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : getControlsInside(part)
 
 /** Returns what distinguishes controls with the same name: a link's address or nearby text. */
-function getControlContext(control: HTMLElement): string {
+function getHrefOrSurroundingText(control: HTMLElement): string {
   if (control instanceof HTMLAnchorElement) return control.href
   const getTextLength = ({ textContent }: HTMLElement) => textContent.length
-  const hasMoreText = (element: HTMLElement) =>
+  const hasTextOutsideControls = (element: HTMLElement) =>
     getTextLength(element) >
     getControlsInside(element).reduce((sum, each) => sum + getTextLength(each), 0)
-  return getAncestors(control).find(hasMoreText)?.textContent ?? ''
+  return getAncestors(control).find(hasTextOutsideControls)?.textContent ?? ''
 }
 
 const getFocusContainer = ({ place }: FocusedAncestor) =>
@@ -200,13 +201,13 @@ function focusFallbackElement(element: HTMLElement): boolean {
   fallbackFocus = element
   focusWithTemporaryTabIndex(
     element,
-    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getDistinctTitleId(element) : null,
+    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getPanelTitleIdIfDifferent(element) : null,
   )
   return document.activeElement === element
 }
 
 /** Returns the id of the slide panel's title if that names the open record, and not the tool. */
-function getDistinctTitleId(view: HTMLElement) {
+function getPanelTitleIdIfDifferent(view: HTMLElement) {
   const id = view.closest('.qv-slide-panel')?.getAttribute('aria-labelledby')
   const title = id && document.getElementById(id)?.textContent
   return title === view.closest('.qv-panel')?.ariaLabel ? null : id

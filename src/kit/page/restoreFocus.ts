@@ -1,6 +1,6 @@
 import { getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
-import { isFocusLostOrFallback } from './recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from './recoverLostFocus.ts'
 
 const WITHOUT_SCROLLING = { preventScroll: true }
 
@@ -10,12 +10,12 @@ const WITHOUT_SCROLLING = { preventScroll: true }
  */
 export function createFocusRestorer(opener: Element | null): () => void {
   if (!(opener instanceof HTMLElement)) return () => {}
-  const find = createControlFinder(opener)
+  const find = createFinderForReplacedControl(opener)
   return () => {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
     // A list may have a better element and focus it first, so wait a frame.
     requestAnimationFrame(() => {
-      if (isFocusLostOrFallback()) find()?.focus(WITHOUT_SCROLLING)
+      if (isFocusLostOrOnFallback()) find()?.focus(WITHOUT_SCROLLING)
     })
   }
 }
@@ -24,7 +24,9 @@ export function createFocusRestorer(opener: Element | null): () => void {
  * Returns a function that finds a control, even if it was replaced: in the row of the same record,
  * or by its name.
  */
-export function createControlFinder(control: HTMLElement): () => HTMLElement | undefined {
+export function createFinderForReplacedControl(
+  control: HTMLElement,
+): () => HTMLElement | undefined {
   const name = getControlName(control)
   const getControlsWithSameName = (container: Element | null | undefined) =>
     getControlsInside(container).filter((each) => getControlName(each) === name)

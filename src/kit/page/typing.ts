@@ -34,7 +34,7 @@ export function runAfterTyping(run: () => void): void {
  * For changes that would cut off a word. Resolves immediately, unless the user has typed after
  * `waitStartedAt`: then it waits for a pause in typing, or until the field loses the focus.
  */
-export const waitForWordEnd = (waitStartedAt: number): Promise<void> =>
+export const waitForTypingPause = (waitStartedAt: number): Promise<void> =>
   new Promise((run) => {
     if (typedAt <= waitStartedAt) return run()
     runAfterTyping(run)

@@ -53,12 +53,12 @@ let endTimer: ReturnType<typeof setTimeout> | undefined
 const beforeClickQueue: (() => void)[] = []
 const afterClickQueue: (() => void)[] = []
 
-const createClickQueueRunner = (queue: (() => void)[]) => (run: () => void) => {
+const createRunnerAfterPointerRelease = (queue: (() => void)[]) => (run: () => void) => {
   if (isPressed) queue.push(run)
   else run()
 }
-const beforeClick = createClickQueueRunner(beforeClickQueue)
-const afterClick = createClickQueueRunner(afterClickQueue)
+const beforeClick = createRunnerAfterPointerRelease(beforeClickQueue)
+const afterClick = createRunnerAfterPointerRelease(afterClickQueue)
 
 function handleClickEvent({ type, target }: Event) {
   clearTimeout(endTimer)

@@ -1,6 +1,6 @@
-import { createFieldScrollKeeper } from './createFieldScrollKeeper.ts'
+import { createFocusedFieldScroller } from './createFieldScrollKeeper.ts'
 import { isTextField } from './focus.ts'
-import { keepScrollPositions, findScrollContainer } from './findScrollContainer.ts'
+import { keepScrollPositionsDuring, findScrollContainer } from './findScrollContainer.ts'
 import { createAfterClickRunner } from './useRunAfterClick.ts'
 import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
 
@@ -15,18 +15,18 @@ const MIN_TYPING_HEIGHT = 420
  * any height left: because of the keyboard, on a phone in landscape mode, or at a high browser
  * zoom. `data-qv-low` is "typing" if "Save" still fits next to the fields.
  */
-export function watchViewportHeight(): void {
+export function adaptPageToViewportHeight(): void {
   const { documentElement: page } = document
   const afterClick = createAfterClickRunner()
-  const changeInView = createFieldScrollKeeper()
+  const changeInView = createFocusedFieldScroller()
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
-  const updateViewportHeight = () => {
+  const updateViewportStyles = () => {
     const previous = current
     current = measureViewport()
     const { keyboard, low } = current
     if (keyboard === previous.keyboard && low === previous.low) return
     changeInView(previous.height, () =>
-      keepScrollPositions(() => {
+      keepScrollPositionsDuring(() => {
         page.style.setProperty('--qv-keyboard', `${keyboard}px`)
         if (low === null) page.removeAttribute('data-qv-low')
         else page.setAttribute('data-qv-low', low)
@@ -34,13 +34,13 @@ export function watchViewportHeight(): void {
     )
   }
   // Wait until a tap is complete, because a change could move something else under it.
-  const updateAfterClick = () => afterClick(updateViewportHeight)
-  updateViewportHeight()
-  window.visualViewport?.addEventListener('resize', updateAfterClick)
+  const updateViewportHeightAfterClick = () => afterClick(updateViewportStyles)
+  updateViewportStyles()
+  window.visualViewport?.addEventListener('resize', updateViewportHeightAfterClick)
   // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes, so
   // also update on focus.
   document.addEventListener('focusin', ({ target }) => {
-    if (current.low === null && isTextField(target as Element)) updateAfterClick()
+    if (current.low === null && isTextField(target as Element)) updateViewportHeightAfterClick()
   })
 }
 

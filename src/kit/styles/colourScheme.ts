@@ -25,7 +25,7 @@ export function syncColorSchemeWithTheme(): void {
 
 /** Whether the theme's text is lighter than its background. */
 function hasDarkColors(style: CSSStyleDeclaration): boolean {
-  const getLightness = (name: string) =>
+  const getVariableLightness = (name: string) =>
     contrastRatio(style.getPropertyValue(name).trim(), '#000000') ?? 0
-  return getLightness('--qv-text-primary') > getLightness('--qv-bg-base')
+  return getVariableLightness('--qv-text-primary') > getVariableLightness('--qv-bg-base')
 }

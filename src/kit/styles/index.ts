@@ -1,7 +1,7 @@
 import './index.css'
 import { installPolyfills } from '../../lib/polyfills.ts'
-import { watchViewportHeight } from '../page/watchViewportHeight.ts'
-import { watchScrollbarWidth, watchPhoneLayout } from '../page/viewport.ts'
+import { adaptPageToViewportHeight } from '../page/watchViewportHeight.ts'
+import { syncScrollbarWidthToCss, keepPhoneAttributeUpdated } from '../page/viewport.ts'
 import { syncColorSchemeWithTheme } from './colourScheme.ts'
 import { removeThemeFromCopiedText } from './removeThemeFromCopiedText.ts'
 import { loadMissingEmojiFont } from './emoji.ts'
@@ -10,9 +10,9 @@ import { preloadThemeFont } from './fonts.ts'
 installPolyfills()
 preloadThemeFont()
 syncColorSchemeWithTheme()
-watchPhoneLayout()
-watchScrollbarWidth()
-watchViewportHeight()
+keepPhoneAttributeUpdated()
+syncScrollbarWidthToCss()
+adaptPageToViewportHeight()
 removeThemeFromCopiedText()
 // Check for an emoji font only after the first render, because the browser has to search all its
 // fonts. Without a connection, the device's own symbols are used.

@@ -95,7 +95,7 @@ export { VideoPreview } from './media/VideoPreview.tsx'
 export { ToolHint, type HintContent } from './intro/ToolHint.tsx'
 export { ToolWelcome, type WelcomeContent } from './intro/ToolWelcome.tsx'
 
-export { bringElementToFront, makeElementsBelowInert } from '../page/panelStack.ts'
+export { bringElementToFront, makeCoveredElementsInert } from '../page/panelStack.ts'
 export {
   alertAfterTyping,
   alertUser,
@@ -109,18 +109,18 @@ export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
 export { getLastClickedControlFinder } from '../page/focusButtonsOnClick.ts'
 export { GUARDS } from '../page/guards.ts'
-export { isFocusLostOrFallback } from '../page/recoverLostFocus.ts'
+export { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
 export {
   countBackNavigationLevels,
   goBackOneLevel,
   registerPendingPanelOpener,
 } from '../page/goBackOneLevel.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
-export { getPageLayers, type Layer } from '../page/layers.ts'
+export { getPageLayerStack, type Layer } from '../page/layers.ts'
 export { Menu, MenuWithKeyboardNavigation, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
 export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
 export { Popover } from './layers/Popover.tsx'
-export { createControlFinder } from '../page/restoreFocus.ts'
+export { createFinderForReplacedControl } from '../page/restoreFocus.ts'
 export { useEscapeHandler } from './layers/useEscapeHandler.ts'
 export { useOpenDialogState } from './layers/useOpenDialogState.ts'
 

@@ -20,7 +20,7 @@ test.each([
   expect(formatPostDate(date)).toBe(shown)
 })
 
-test('users can manage a blog site unless the service returns false for a permission', () => {
+test('users have every permission for a blog site unless the service explicitly denies it', () => {
   expect(readSite({ id: 1 })).toMatchObject({ can_work: true, can_manage_connection: true })
   expect(readSite({ id: 1, can_work: false })?.can_work).toBe(false)
 })

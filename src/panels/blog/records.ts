@@ -13,14 +13,14 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import { getLinkIfSafe } from '../../lib/urls.ts'
 
 /**
  * Reads whether the user has a permission. Only false means no: if the service sends nothing, the
  * permission is granted.
  */
-const readPermissionOrTrue = (value: unknown) => value !== false
+const isPermittedUnlessFalse = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
   id: idAsIs,
@@ -31,8 +31,8 @@ export const readSite: Reader<WordPressSite | undefined> = record({
   published_count: number,
   content_format: text,
   default_status: text,
-  can_manage_connection: readPermissionOrTrue,
-  can_work: readPermissionOrTrue,
+  can_manage_connection: isPermittedUnlessFalse,
+  can_work: isPermittedUnlessFalse,
 })
 
 /** A blog post for one site. The service generates its text on the scheduled date. */
@@ -109,7 +109,7 @@ export const canPublishBlogPost = ({ can_publish, generated_content, status }: B
  * that can't be parsed is returned unchanged.
  */
 export const formatPostDate = (date: string) =>
-  formatMonthAndDay(date, { ifNoZone: 'local' }) || date || '-'
+  formatDate(date, { ifNoZone: 'local' }) || date || '-'
 
 const request = createHttpClient({
   errorSources: ['error'],
@@ -119,7 +119,7 @@ const request = createHttpClient({
 export const loadBlogSites = (signal?: AbortSignal) =>
   request('/api/blog-manager/sites/list', {
     signal,
-    read: record({ sites: list(readSite), can_manage_connection: readPermissionOrTrue }),
+    read: record({ sites: list(readSite), can_manage_connection: isPermittedUnlessFalse }),
     fallback: 'Failed to load WordPress sites',
   })
 

@@ -1,7 +1,7 @@
 import { createHttpClient, type Query } from '../../lib/http.ts'
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   id,
@@ -52,8 +52,8 @@ const readSettings = record({
   duration_minutes: withDefault(number, 30),
   buffer_minutes: number,
   min_notice_minutes: number,
-  weekdays_json: readUnchanged,
-  times_json: readUnchanged,
+  weekdays_json: readAnyValue,
+  times_json: readAnyValue,
 })
 export type StoredSettings = Read<typeof readSettings>
 

@@ -5,10 +5,10 @@ import {
   getLastEventDay,
   createEventDraft,
   getDefaultReminderTime,
-  createSettingsDraft,
+  buildCalendarSettingsDraft,
   getAllDayEventTimes,
   restoreEventTimes,
-  getTimesForNewStart,
+  getDraftChangesForNewStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
 
@@ -117,7 +117,7 @@ test('saved booking days and times that can’t be parsed are left out of the ca
   const { settings } = readWorkspace({
     settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
   })
-  expect(createSettingsDraft(settings)).toMatchObject({
+  expect(buildCalendarSettingsDraft(settings)).toMatchObject({
     booking_enabled: false,
     weekdays: [1, 2],
     times: [],
@@ -127,14 +127,16 @@ test('saved booking days and times that can’t be parsed are left out of the ca
 test('changing the start of a calendar event also moves its end', () => {
   const recurrence = { frequency: 'weekly', until: '2027-01-25' }
   const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
-  expect(getTimesForNewStart(night, '2027-01-01T20:30')).toEqual({
+  expect(getDraftChangesForNewStart(night, '2027-01-01T20:30')).toEqual({
     start: '2027-01-01T20:30',
     end: '2027-01-02T01:30',
   })
-  expect(getTimesForNewStart(night, '')).toEqual({ start: '' })
+  expect(getDraftChangesForNewStart(night, '')).toEqual({ start: '' })
   const cleared = { ...night, start: '' }
-  expect(getTimesForNewStart(cleared, '2026-12-26T22:00')).toEqual({ start: '2026-12-26T22:00' })
-  expect(getTimesForNewStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
+  expect(getDraftChangesForNewStart(cleared, '2026-12-26T22:00')).toEqual({
+    start: '2026-12-26T22:00',
+  })
+  expect(getDraftChangesForNewStart(cleared, '2026-12-28T22:00').end).toBe('2026-12-28T22:30')
 })
 
 test.each([
@@ -144,5 +146,7 @@ test.each([
 ])('the last day of a series after its start was changed: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
-  expect({ ...draft, ...getTimesForNewStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)
+  expect({ ...draft, ...getDraftChangesForNewStart(draft, `${day}T21:00`) }.recurrence.until).toBe(
+    until,
+  )
 })

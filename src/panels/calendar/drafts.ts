@@ -21,11 +21,11 @@ export function createEventDraft(
 ): CalendarEventDraft | null {
   const calendars = getEditableCalendars(workspace, projectId)
   const defaultCalendar = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
-  const calendar = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
-  if (!calendar) return null
+  const newEventCalendar = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
+  if (!newEventCalendar) return null
   const at = `${day}T${String(hour).padStart(2, '0')}`
   return {
-    calendar_id: calendar.id,
+    calendar_id: newEventCalendar.id,
     title: '',
     start: `${at}:00`,
     end: `${at}:30`,
@@ -81,10 +81,10 @@ type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 export function createEventStartUpdater() {
   let original: Span | undefined
   let lastResult: Span | undefined
-  return ({ start, end, recurrence }: Span, next: string): Span => {
+  return ({ start, end, recurrence }: Span, newStartTime: string): Span => {
     const shown = { start, end, recurrence }
     if (!original || !sameJsonContent(lastResult, shown)) original = shown
-    lastResult = { ...original, ...getTimesForNewStart(original, next) }
+    lastResult = { ...original, ...getDraftChangesForNewStart(original, newStartTime) }
     return lastResult
   }
 }
@@ -93,7 +93,7 @@ export function createEventStartUpdater() {
  * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
  * series, unless the user has chosen one that is still valid.
  */
-export function getTimesForNewStart(draft: Span, newStart: string): Partial<Span> {
+export function getDraftChangesForNewStart(draft: Span, newStart: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
   const isSeriesEndValid = !newStart || (frequency !== 'none' && until >= newStart.slice(0, 10))
   return {
@@ -150,7 +150,7 @@ export function restoreEventTimes(
 
 /** Times that are used when "All day" is turned off for an event that never had any. */
 const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
-const getTimePart = (typed: string) => typed.slice(-6)
+const getTimePart = (typedDateTime: string) => typedDateTime.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 
@@ -199,7 +199,7 @@ export interface SettingsDraft extends Pick<
  * Returns the editable values of the saved calendar settings. If the saved days or times can't be
  * parsed, they are left empty, so that the user can choose them again.
  */
-export const createSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
+export const buildCalendarSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,
   booking_calendar_id: settings.booking_calendar_id,
   sync_source_key: settings.sync_source_key,

@@ -52,7 +52,8 @@ const readStoredEvent = record({
 const createCalendarEventReader = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
   const sent = toObjectOrEmpty(value)
-  const getEventTime = (name: string) => readEventTime(sent[name], event?.isAllDay ?? false)
+  const getEventTime = (fieldName: string) =>
+    readEventTime(sent[fieldName], event?.isAllDay ?? false)
   const [start, end] = [getEventTime('start'), getEventTime('end')]
   if (!event || !start || !end) return undefined
   return {

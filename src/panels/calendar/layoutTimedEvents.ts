@@ -37,19 +37,19 @@ export function layoutTimedEvents(
   let cluster: PlacedEvent[] = []
   /** For each column, when its last event ends, in minutes after midnight. */
   let columnEnds: number[] = []
-  const finishOverlappingEvents = () => {
+  const setColumnCountsOfOverlappingEvents = () => {
     for (const entry of cluster) entry.columns = columnEnds.length
     cluster = []
     columnEnds = []
   }
   for (const entry of placed) {
-    if (entry.start >= Math.max(...columnEnds)) finishOverlappingEvents()
+    if (entry.start >= Math.max(...columnEnds)) setColumnCountsOfOverlappingEvents()
     const freeColumn = columnEnds.findIndex((end) => end <= entry.start)
     entry.column = freeColumn < 0 ? columnEnds.length : freeColumn
     columnEnds[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
     cluster.push(entry)
   }
-  finishOverlappingEvents()
+  setColumnCountsOfOverlappingEvents()
   return placed
 }
 

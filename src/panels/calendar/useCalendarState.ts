@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import {
-  saveScrollPositions,
+  getScrollPositionRestorer,
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../kit/context/index.ts'
@@ -23,7 +23,7 @@ import {
   type EventFilter,
 } from './events.ts'
 import { describeCalendarForAssistant } from './observe.ts'
-import { useFreshLoad } from './useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from './useFreshLoad.ts'
 
 export type CalendarState = ReturnType<typeof useCalendarState>
 
@@ -65,8 +65,9 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const zone = workspace?.timezone ?? deviceTimeZone()
   // Accounts without a time zone setting use UTC. For them, use the device's time zone, because in
   // UTC "today" can already be tomorrow.
-  const getToday = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
-  const [anchor, setAnchor] = useSelectedPeriod(getToday)
+  const getTodayInCalendarZone = (now: Date) =>
+    zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
+  const [anchor, setAnchor] = useSelectedPeriod(getTodayInCalendarZone)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissedNotice, setDismissed] = useState('')
@@ -85,7 +86,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
   const to = addDaysToIsoDate(days.at(-1)!, 1)
-  const load = useFreshLoad(
+  const load = useLoadWithForcedRefresh(
     ['calendar', from, to, projectId],
     (isFresh, signal) => loadCalendarEvents({ from, to, projectId }, isFresh, signal),
     { enabled: isOpen, keepOld: true, reloadOn: ['calendar'] },
@@ -184,8 +185,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     anchor,
     days,
     shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
-    today: getToday,
-    goToToday: () => setAnchor(getToday(new Date())),
+    today: getTodayInCalendarZone,
+    goToToday: () => setAnchor(getTodayInCalendarZone(new Date())),
     search,
     setSearch,
     filter,
@@ -284,7 +285,7 @@ function useCalendarScreens() {
         savedPosition.current = {
           top: getScrollContainer()?.scrollTop ?? 0,
           focus: document.activeElement,
-          ...(frame.current && { showHours: saveScrollPositions(frame.current) }),
+          ...(frame.current && { showHours: getScrollPositionRestorer(frame.current) }),
         }
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },

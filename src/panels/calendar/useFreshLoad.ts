@@ -6,7 +6,7 @@ import { useLoad } from '../../kit/data/index.ts'
  * Like `useLoad`, but also returns `reloadFresh`, which makes the service fetch the data from
  * connected calendars again. Automatic reloads never do that.
  */
-export function useFreshLoad<Data>(
+export function useLoadWithForcedRefresh<Data>(
   key: QueryKey,
   load: (isFresh: boolean, signal: AbortSignal) => Promise<Data>,
   options?: Parameters<typeof useLoad>[2],

@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useViewNavigation,
 } from '../../kit/context/index.ts'
-import { createRefreshGroup, useLoad, useUnsavedWork } from '../../kit/data/index.ts'
+import { createRefreshGroup, useLoad, useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -33,7 +33,7 @@ import { ChannelForm } from './forms/ChannelForm.tsx'
 import type { Section } from './guides/guides.ts'
 import { ArchivedCampaigns } from './list/ArchivedCampaigns.tsx'
 import { CampaignList } from './list/CampaignList.tsx'
-import { useReportImports } from './performance/useReportImports.ts'
+import { useAdReportImports } from './performance/useReportImports.ts'
 import { imageDrafts } from './imageDrafts.ts'
 import { CampaignSection, SECTIONS } from './sections.tsx'
 import './campaigns.css'
@@ -60,7 +60,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const [collapsedGroups] = useState(() => new Set<string>())
   const [client, setClient] = useState<number | null>(null)
   const toast = useToast(6000, 'Dismiss success')
-  const reports = useReportImports(toast)
+  const reports = useAdReportImports(toast)
   const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
   const [refreshGroup] = useState(createRefreshGroup)
   useEffect(() => imageDrafts.discardIdleDrafts, [])
@@ -84,7 +84,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
-  const unsaved = useUnsavedWork(imageDrafts.getUnsavedDrafts, undefined, {
+  const unsaved = useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, undefined, {
     isKeptBetweenViews: true,
     savesInBackground: true,
     isEdited: () =>
@@ -116,10 +116,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     guidance: GUIDANCE,
   })
 
-  const openCampaignDetail = ({ id: next }: Campaign) =>
-    show({ at: 'detail', id: next }, () => setSection('brief'))
+  const openCampaignDetail = ({ id: openedCampaignId }: Campaign) =>
+    show({ at: 'detail', id: openedCampaignId }, () => setSection('brief'))
   /** Replaces a saved campaign in the list, or adds a new one at the top. */
-  const addOrReplaceCampaign = (saved: Campaign) => {
+  const addOrReplaceCampaignInList = (saved: Campaign) => {
     // `list.change` does nothing if the list couldn't be loaded, so try to load it again.
     if (!list.data) void list.reload()
     list.change((all) => ({
@@ -268,7 +268,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             campaign={view.at === 'edit' ? view.campaign : null}
             companies={companies.data ?? []}
             onSaved={(saved, isNew) => {
-              addOrReplaceCampaign(saved)
+              addOrReplaceCampaignInList(saved)
               toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { getAdConsoleLink } from './brief/adConsole.ts'
 import {
   getBudgetLabelAndValue,
-  getPacingBadge,
+  getBudgetPacingBadge,
   getPacingDescription,
   readPacing,
 } from './brief/brief.ts'
@@ -46,7 +46,7 @@ test.each([
   [{ pacing_status: 'constructor' }, 'PACING UNAVAILABLE', /^Add a positive budget/],
 ])('the pacing card shows a badge and a description for %o', (fields, badge, line) => {
   const pacing = readPacing(fields)!
-  expect(getPacingBadge(pacing)[0]).toBe(badge)
+  expect(getBudgetPacingBadge(pacing)[0]).toBe(badge)
   expect(getPacingDescription(pacing)).toMatch(line)
 })
 
@@ -167,7 +167,7 @@ describe('verifying responses', () => {
       expect(createSavedAssetReader(answer)({ asset })?.count).toBe(count)
     },
   )
-  test('saving an assistant response in parts reports how many parts were saved and rejected', () => {
+  test('after an assistant response was saved in parts, a message says how many parts were saved and how many were rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
     expect(createSavedPartsReader(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
@@ -206,7 +206,7 @@ describe('reference photos', () => {
   const buildPngFile = (name: string) => new File(['x'], name, { type: 'image/png' })
   const flushTasks = () => new Promise((done) => setTimeout(done))
 
-  test('each reference photo is checked until it is ready, even if others fail', async () => {
+  test('the status of each uploaded reference photo is polled until the photo is ready, even if other uploads fail', async () => {
     const looks: number[] = []
     let next = () => {}
     const service: PhotoRequests = {

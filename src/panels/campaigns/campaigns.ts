@@ -2,7 +2,7 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
-  day,
+  dateWithoutTime,
   toObjectOrEmpty,
   flag,
   id,
@@ -19,8 +19,8 @@ export const readChannel = record({
   platform: text,
   status: text,
   budget: maybe(number),
-  start_date: day,
-  end_date: day,
+  start_date: dateWithoutTime,
+  end_date: dateWithoutTime,
   vendor_name: maybe(text),
   vendor_contact: maybe(text),
   placement_description: maybe(text),
@@ -44,8 +44,8 @@ export const readCampaign = record({
   target_audience: maybe(text),
   notes: maybe(text),
   budget: maybe(number),
-  start_date: day,
-  end_date: day,
+  start_date: dateWithoutTime,
+  end_date: dateWithoutTime,
   is_archived: flag,
   platforms: list(readChannel),
   performance_summary: record({ total_spend: number }),

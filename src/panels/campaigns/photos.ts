@@ -79,21 +79,21 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
       photos: photos.map((photo) => (photo.key === key ? { ...photo, ...changes } : photo)),
     }))
   const findPhoto = (key: string) => getState().photos.find((photo) => photo.key === key)
-  const isUploading = () => getState().photos.some(({ state }) => state === 'uploading')
-  const getPendingPhotos = () => getState().photos.filter(({ state }) => state === 'checking')
+  const isAnyPhotoUploading = () => getState().photos.some(({ state }) => state === 'uploading')
+  const getPhotosBeingChecked = () => getState().photos.filter(({ state }) => state === 'checking')
 
   async function pollPhotoChecks() {
     if (isPolling) return pauseController.abort()
     isPolling = true
-    while (getPendingPhotos().length > 0 && !signal.aborted) {
-      for (const { key, id } of getPendingPhotos()) {
+    while (getPhotosBeingChecked().length > 0 && !signal.aborted) {
+      for (const { key, id } of getPhotosBeingChecked()) {
         const result = id === null ? null : await checkPhoto(id)
         // While the service was checking the photo, the user may have removed it or started another
         // check. Ignore the result then.
         if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
       }
       pauseController = new AbortController()
-      if (getPendingPhotos().length > 0 && !signal.aborted)
+      if (getPhotosBeingChecked().length > 0 && !signal.aborted)
         await service.wait(CHECK_INTERVAL_MS, pauseController.signal)
     }
     isPolling = false
@@ -101,7 +101,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
 
   async function checkPhoto(id: number): Promise<Partial<Photo> | null> {
     try {
-      return getPhotoState(await service.check(id, signal))
+      return getPhotoStateFromFileCheck(await service.check(id, signal))
     } catch (failure) {
       return { state: 'error', message: getErrorMessage(failure) || 'Could not check this photo.' }
     }
@@ -121,7 +121,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
   return {
     store,
     async upload(files: readonly File[], limits: PhotoLimits | null) {
-      if (files.length === 0 || isUploading()) return
+      if (files.length === 0 || isAnyPhotoUploading()) return
       const message = getPhotoRejectionReason(getState().photos, files, limits)
       if (message) return setState({ message })
       const selectedFiles = files.map((file) => ({
@@ -144,7 +144,7 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
       }
     },
     choose({ id, title, name, size, mime }: StoredPhoto, limits: PhotoLimits | null) {
-      if (isUploading()) return
+      if (isAnyPhotoUploading()) return
       const { photos } = getState()
       const message = photos.some((photo) => photo.id === id)
         ? 'That photo is already selected.'
@@ -191,7 +191,7 @@ export function getPhotoRejectionReason(
  * Converts the service's response about an uploaded photo to the photo's state. Returns null while
  * the service is still checking the photo.
  */
-function getPhotoState(check: Check): Partial<Photo> | null {
+function getPhotoStateFromFileCheck(check: Check): Partial<Photo> | null {
   if (check?.failed)
     return {
       state: 'error',

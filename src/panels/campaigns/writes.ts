@@ -142,7 +142,7 @@ export const updateChannel = (
   ).then(({ platform }) => platform)
 
 export const deleteChannel = (campaignId: number, channelId: number) =>
-  sendDelete(path`/${campaignId}/platforms/${channelId}`, {
+  sendDeleteRequest(path`/${campaignId}/platforms/${channelId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the channel was removed.',
     fallback: 'The campaign channel could not be removed.',
   })
@@ -151,8 +151,10 @@ export const deleteChannel = (campaignId: number, channelId: number) =>
  * Deletes a record. If the record no longer exists, the request succeeds even without a
  * confirmation.
  */
-const sendDelete = (address: string, messages: { unconfirmedMessage: string; fallback: string }) =>
-  set(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
+const sendDeleteRequest = (
+  address: string,
+  messages: { unconfirmedMessage: string; fallback: string },
+) => set(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
 
 export const archiveCampaign = (id: number) =>
   set(path`/${id}`, {
@@ -173,12 +175,12 @@ export const restoreCampaign = (id: number) =>
   })
 
 export const deleteAsset = (campaignId: number, assetId: number) =>
-  sendDelete(path`/${campaignId}/assets/${assetId}`, {
+  sendDeleteRequest(path`/${campaignId}/assets/${assetId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
     fallback: 'The campaign asset could not be removed.',
   })
 
-export const updateAsset = (
+export const updateCampaignAsset = (
   campaignId: number,
   assetId: number,
   json: { variant_label: string | null } | { is_winner: 0 | 1 },
@@ -311,7 +313,7 @@ export const createTrackingLink = (campaignId: number, link: LinkDraft) =>
   }).then(({ builder }) => builder)
 
 export const deleteTrackingLink = (campaignId: number, linkId: number) =>
-  sendDelete(path`/${campaignId}/utm-builders/${linkId}`, {
+  sendDeleteRequest(path`/${campaignId}/utm-builders/${linkId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the UTM link was removed.',
     fallback: 'The UTM link could not be removed.',
   })

@@ -34,7 +34,7 @@ test('Commerce Desk only offers Shopify and WooCommerce, and only if they are en
   ])
 })
 
-test('connecting a store only sends the fields for its platform, and only operators can set a server', () => {
+test('connecting a store only sends the fields for its platform, and a server URL only if the user is an operator', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
   expect(Object.keys(getConnectionRequestBody('woocommerce', form, false))).toEqual([
     'store_url',

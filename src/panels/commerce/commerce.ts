@@ -191,12 +191,12 @@ const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
  * that its online store provides.
  */
 export function commerceRecordLine(record: StoreRecord, fallback: string) {
-  const findValue = (names: string[], isPresent: (value: unknown) => boolean) =>
+  const findFirstFieldValue = (names: string[], isPresent: (value: unknown) => boolean) =>
     names.map((name) => record[name]).find(isPresent)
-  const quantity = findValue(QUANTITIES, (value) => value !== null && value !== undefined)
-  const amount = findValue(AMOUNTS, Boolean)
+  const quantity = findFirstFieldValue(QUANTITIES, (value) => value !== null && value !== undefined)
+  const amount = findFirstFieldValue(AMOUNTS, Boolean)
   return {
-    title: text(findValue(TITLES, Boolean)) || fallback,
+    title: text(findFirstFieldValue(TITLES, Boolean)) || fallback,
     detail: [
       text(record['status']),
       text(record['financial_status']),

@@ -10,12 +10,12 @@ import {
 } from './company.ts'
 import {
   createCompany,
-  buildProfileRequestBody,
+  buildCompanyProfileRequestBody,
   getProfileValues,
   type ProfileValues,
 } from './editor/profile.ts'
 import { getProductRowsOptions } from './products/products.ts'
-import { formatServiceCardPrice, getServiceRowsOptions } from './services/services.ts'
+import { formatServiceCardPrice, getCompanyServiceRowsOptions } from './services/services.ts'
 import {
   getCompanyAddressLines,
   getCompanyFacts,
@@ -106,7 +106,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
     ...{ id: 1, phone: '1', bio: 'New', fax: ['2', '3'], tags: null, is_internal: false },
     ...{ users: [1, 2, 3], business_hours: week({ open: '08:00', close: '18:00' }) },
   }
-  const body = buildProfileRequestBody(latest, loadedValues, {
+  const body = buildCompanyProfileRequestBody(latest, loadedValues, {
     phone: '2',
     hours: createHours('07:00', '17:00'),
     users: [2, 4],
@@ -126,7 +126,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
 
 const [products, services] = [
   getProductRowsOptions(1, () => {}),
-  getServiceRowsOptions(1, () => {}),
+  getCompanyServiceRowsOptions(1, () => {}),
 ]
 const saveNewProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
 const saveNewService = () => services.save({ ...services.blank(), name: 'Roof wash' }, 1, {})

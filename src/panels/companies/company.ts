@@ -86,7 +86,7 @@ export const readCompany = record({ ...companyFields, id })
 export type Company = Read<typeof readCompany>
 
 /** Reads a price, which can be free text such as "from 95" and must then be sent back unchanged. */
-const readPrice = (value: unknown): number | string | null =>
+const readPriceOrText = (value: unknown): number | string | null =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
 
 /** Returns the price as a number, or null if it's missing or free text. */
@@ -117,8 +117,8 @@ export const readService = record({
   description: text,
   category: text,
   price_type: text,
-  price_min: readPrice,
-  price_max: readPrice,
+  price_min: readPriceOrText,
+  price_max: readPriceOrText,
   unit: text,
   is_active: bit,
 })
@@ -131,9 +131,9 @@ export const readProduct = record({
   description: text,
   category: text,
   sku: text,
-  price: readPrice,
-  price_range_min: readPrice,
-  price_range_max: readPrice,
+  price: readPriceOrText,
+  price_range_min: readPriceOrText,
+  price_range_max: readPriceOrText,
   unit: text,
   quoting_permission: text,
   status: text,
@@ -273,7 +273,7 @@ export const createBlankCompany = (isPrimary: boolean): CompanyDetail => ({
 })
 
 /** Parses a JSON field of a company. Returns an empty object if the text isn't a JSON object. */
-export const parseJsonObject = (json: string): Fields => parseJsonObjectOrNull(json) ?? {}
+export const parseJsonObjectOrEmpty = (json: string): Fields => parseJsonObjectOrNull(json) ?? {}
 
 export const parseStringList = (json: string): string[] =>
   toArrayOrEmpty(parseJsonIfText(json)).filter((code) => typeof code === 'string')
@@ -288,7 +288,7 @@ export type WeekOfHours = Record<Weekday, DayHours>
  * are replaced with defaults.
  */
 export function parseBusinessHours(json: string): Partial<WeekOfHours> {
-  const stored = parseJsonObject(json)
+  const stored = parseJsonObjectOrEmpty(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
     const day = stored[key]
     if (typeof day !== 'object' || day === null) return []

@@ -18,13 +18,13 @@ export interface SaverOptions {
  * clicks again during a save, the new input is saved right after it. A double click without changes
  * saves once.
  */
-export function createSaveHandler(options: () => SaverOptions): () => Promise<boolean> {
+export function createSaveHandler(getOptions: () => SaverOptions): () => Promise<boolean> {
   let lastInput: unknown
   let pendingSave: Promise<boolean> | null = null
   let queuedSave: Promise<boolean> | null = null
 
   function startSave(): Promise<boolean> {
-    const { getUnsavedInput, save } = options()
+    const { getUnsavedInput, save } = getOptions()
     lastInput = getUnsavedInput()
     pendingSave = save().finally(() => (pendingSave = null))
     return pendingSave
@@ -33,14 +33,14 @@ export function createSaveHandler(options: () => SaverOptions): () => Promise<bo
     const isSaved = await firstSave
     queuedSave = null
     // This error has no message, because `save` has already shown its own.
-    if (!isSaved || (options().getUnsavedInput() && !(await startSave())))
+    if (!isSaved || (getOptions().getUnsavedInput() && !(await startSave())))
       throw new RequestError('', 'aborted')
     return true
   }
   return () => {
     const first = pendingSave
     if (!first) return startSave()
-    const { getUnsavedInput, trackSave } = options()
+    const { getUnsavedInput, trackSave } = getOptions()
     if (getUnsavedInput() === lastInput) return first
     queuedSave ??= trackSave(() => saveNewInputAfter(first)).catch(() => false)
     return queuedSave

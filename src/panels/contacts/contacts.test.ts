@@ -65,7 +65,7 @@ test('editing a contact: fields that are missing in the response have the defaul
   })
 })
 
-test('contacts are imported in groups of five, without those that already have a result', () => {
+test('contacts are imported in batches of five, and contacts that were already processed are skipped', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
   expect(getRemainingImportBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({
@@ -87,7 +87,7 @@ test('changing who can see a contact keeps what a colleague has changed in the m
   expect(turnAll(change)).toEqual(none)
 })
 
-test('asking the assistant to send leads to a CRM only mentions those that are ready', () => {
+test('the prompt that asks the assistant to send leads to a CRM lists only the leads that are ready', () => {
   const { results } = readHandoff({
     results: [
       { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },

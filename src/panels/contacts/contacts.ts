@@ -13,7 +13,7 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const listedFields = {
@@ -230,8 +230,7 @@ export const getMailtoUrl = (address: string) => `mailto:${encodeURIComponent(ad
  * Formats a date of a contact, such as "Mar 5, 2026". The service stores these dates in the
  * company's time zone, so they aren't converted.
  */
-export const formatContactDate = (time: string): string =>
-  formatMonthAndDay(time, { ifNoZone: 'local' })
+export const formatContactDate = (time: string): string => formatDate(time, { ifNoZone: 'local' })
 
 /** Returns the label for the sender of a message in a service request, such as "Caller". */
 export function getMessageSenderLabel(role: string, source: string): string {

@@ -11,8 +11,8 @@ interface PriorityTaskGroupProps {
 /** Lists the tasks of one priority. The user can change their order by dragging or with buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = getTasksWithPriority(priority.value, panel.tasks)
-  const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
-  const drag = useDragToReorder(tasks, moveTo)
+  const moveTaskToIndex = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
+  const drag = useDragToReorder(tasks, moveTaskToIndex)
   const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null
 
@@ -31,8 +31,10 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
             task={task}
             panel={panel}
             drag={drag(task)}
-            onMoveUp={index > 0 ? () => moveTo(task, index - 1) : undefined}
-            onMoveDown={index < tasks.length - 1 ? () => moveTo(task, index + 1) : undefined}
+            onMoveUp={index > 0 ? () => moveTaskToIndex(task, index - 1) : undefined}
+            onMoveDown={
+              index < tasks.length - 1 ? () => moveTaskToIndex(task, index + 1) : undefined
+            }
           />
         ))}
       </VirtualList>

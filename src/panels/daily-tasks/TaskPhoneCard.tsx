@@ -17,11 +17,11 @@ interface PhoneTaskCardProps {
   panel: DailyTasksState
 }
 
-export function TaskPhoneCard({ task, group, panel }: PhoneTaskCardProps) {
+export function TaskPhoneLayout({ task, group, panel }: PhoneTaskCardProps) {
   const { editedTask, isActing } = panel
   const isEditing = editedTask?.id === task.id
   const index = group.indexOf(task)
-  const moveTo = (newIndex: number) => void panel.move(task, group, newIndex)
+  const moveTaskTo = (newIndex: number) => void panel.move(task, group, newIndex)
   return (
     <article className="qv-productivity-card" aria-label={task.title}>
       <div className="qv-productivity-task-line">
@@ -58,13 +58,13 @@ export function TaskPhoneCard({ task, group, panel }: PhoneTaskCardProps) {
             icon="up"
             label="Move up"
             disabled={isActing || index === 0}
-            onClick={() => moveTo(index - 1)}
+            onClick={() => moveTaskTo(index - 1)}
           />
           <ProductivityRowAction
             icon="down"
             label="Move down"
             disabled={isActing || index === group.length - 1}
-            onClick={() => moveTo(index + 1)}
+            onClick={() => moveTaskTo(index + 1)}
           />
           <InlineConfirmation
             question="Delete this task?"

@@ -12,11 +12,11 @@ interface TaskTitleEditorProps {
 export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
-  const saveTitle = () => void panel.saveTaskTitle(task)
+  const saveTaskTitle = () => void panel.saveTaskTitle(task)
   const cancelEditing = () => panel.editTitle(null)
 
   function handleKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Enter') saveTitle()
+    if (event.key === 'Enter') saveTaskTitle()
     if (event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
@@ -41,7 +41,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         title="Save task"
         busy={isSaving}
         disabled={!title.trim()}
-        onClick={saveTitle}
+        onClick={saveTaskTitle}
       />
       <IconButton
         icon="close"

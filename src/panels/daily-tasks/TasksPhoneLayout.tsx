@@ -18,7 +18,7 @@ import {
   isTextField,
   useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
-import { TaskPhoneCard } from './TaskPhoneCard.tsx'
+import { TaskPhoneLayout } from './TaskPhoneCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
 import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -90,7 +90,7 @@ export function TasksPhoneLayout({
               <VirtualList className="qv-daily-task-cards">
                 {group.map((task) => (
                   <li key={task.id} data-qv-record={`task ${task.id}`}>
-                    <TaskPhoneCard task={task} group={group} panel={panel} />
+                    <TaskPhoneLayout task={task} group={group} panel={panel} />
                   </li>
                 ))}
               </VirtualList>

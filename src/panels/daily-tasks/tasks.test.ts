@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   applyTaskOrder,
-  getTaskOrderAfterMove,
+  getTaskIdsAfterMove,
   getTasksWithPriority,
   type DailyTask,
   type Priority,
@@ -15,7 +15,7 @@ const task = (id: string, sort_order: number, priority: Priority = 'high'): Dail
   sort_order,
 })
 
-test('tasks of a priority are sorted by position, then by their order in the response', () => {
+test('tasks with the same priority are sorted by position, then by their order in the response', () => {
   const tasks = [task('b', 2), task('x', 0, 'low'), task('c', 2), task('a', 1)]
   expect(getTasksWithPriority('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
@@ -29,7 +29,7 @@ test.each([
   // In older lists, several tasks can have the same position. They must be movable, too.
   const group = Array.from('abcd', (name) => task(name, 1))
   const moved = group.find((other) => other.id === id)!
-  const ids = getTaskOrderAfterMove(group, moved, index)
+  const ids = getTaskIdsAfterMove(group, moved, index)
   expect(ids.join('')).toBe(order)
   const shown = getTasksWithPriority('high', applyTaskOrder([...group, task('x', 0, 'low')], ids))
   expect(shown.map((other) => other.id)).toEqual(ids)

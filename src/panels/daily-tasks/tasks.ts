@@ -115,13 +115,13 @@ export const getTasksWithPriority = (priority: Priority, tasks: DailyTask[]): Da
  * Returns the ids of the tasks in `group` in their new order, after one of them was moved to
  * `index`.
  */
-export function getTaskOrderAfterMove(
+export function getTaskIdsAfterMove(
   group: DailyTask[],
   moved: DailyTask,
-  index: number,
+  newIndex: number,
 ): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
-  return others.toSpliced(index, 0, moved.id)
+  return others.toSpliced(newIndex, 0, moved.id)
 }
 
 /**

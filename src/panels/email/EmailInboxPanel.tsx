@@ -42,13 +42,13 @@ import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
 import {
   notifyChatOfReviewStart,
   cancelAllReviewRuns,
-  runActionForReview,
+  performEmailReviewAction,
   DELETE_QUESTION,
   SUCCESS_MESSAGES,
   loadRuns,
-  describeReviewsForAssistant,
+  describeEmailReviewsForAssistant,
   formatReviewOutcome,
-  formatReviewsOverview,
+  formatEmailReviewsOverview,
   REVIEW_FILTERS,
   reviewStatusLabel,
   type EmailReviewRun,
@@ -111,7 +111,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     selected: { run_uuid: runUuid },
     filters: { status: filter, query: search, before_id: cursor },
     loading: list.loading || list.outdated,
-    ...(page && !runUuid && { observation: describeReviewsForAssistant(page, isArchived) }),
+    ...(page && !runUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
   })
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
@@ -126,20 +126,22 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setFilter(newFilter)
     setCursors([0])
   }
-  const openNewReview = (uuid: string) => {
+  const openNewReview = (newRunUuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
     changeReviewFilter('all')
-    if (uuid === runUuid) return refresh()
-    confirmLeave(() => host.changeTarget({ runUuid: uuid }))
+    if (newRunUuid === runUuid) return refresh()
+    confirmLeave(() => host.changeTarget({ runUuid: newRunUuid }))
     return undefined
   }
   const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
     const isShown = uuid === runUuid
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const runAction = () =>
+    const startReviewAction = () =>
       void action.run(`${actionName} ${uuid}`, account_label, async () => {
-        const answer = await runInSequence(() => runActionForReview(uuid, actionName, threadId))
+        const answer = await runInSequence(() =>
+          performEmailReviewAction(uuid, actionName, threadId),
+        )
         toast(SUCCESS_MESSAGES[actionName])
         if (actionName === 'retry') notifyChatOfReviewStart(threadId)
         if (actionName === 'retry' && answer.uuid) return openNewReview(answer.uuid)
@@ -147,8 +149,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         showReviewList()
         await list.reload()
       })
-    if (isShown && actionName !== 'cancel' && actionName !== 'retry') confirmLeave(runAction)
-    else runAction()
+    if (isShown && actionName !== 'cancel' && actionName !== 'retry')
+      confirmLeave(startReviewAction)
+    else startReviewAction()
   }
   const cancelAllReviews = () =>
     void action.run('all', 'Email reports', async () => {
@@ -191,7 +194,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
               {page && !list.outdated
-                ? formatReviewsOverview(page, isArchived)
+                ? formatEmailReviewsOverview(page, isArchived)
                 : 'Your saved email updates'}
             </span>
           </div>
@@ -277,7 +280,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                   }
                 : null
             }
-            empty={getEmptyReportsState(isArchived, () =>
+            empty={getNoReportsMessage(isArchived, () =>
               host.closeAndPrefill('Run a full email triage review for important messages.'),
             )}
           >
@@ -317,7 +320,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
 }
 
-const getEmptyReportsState = (isArchived: boolean, onAsk: () => void) =>
+const getNoReportsMessage = (isArchived: boolean, onAsk: () => void) =>
   isArchived
     ? {
         icon: <EmptyPicture />,
@@ -394,7 +397,7 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'onAction'> {
 const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
 function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps) {
-  const getRemovingActionProps = (actionName: RunAction) => ({
+  const getRowRemovalActionProps = (actionName: RunAction) => ({
     busy: action.isBusy(`${actionName} ${run.uuid}`),
     removesRow: true,
     disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
@@ -438,21 +441,21 @@ function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps
               icon: <ArchiveRestore aria-hidden="true" />,
               label: 'Restore',
               title: 'Return this report to Recent reviews',
-              ...getRemovingActionProps('restore'),
+              ...getRowRemovalActionProps('restore'),
             },
             run.can_archive &&
               !run.can_restore && {
                 icon: <Archive aria-hidden="true" />,
                 label: 'Archive',
                 title: 'Archive this report only; leave emails unchanged',
-                ...getRemovingActionProps('archive'),
+                ...getRowRemovalActionProps('archive'),
               },
             run.can_delete && {
               icon: 'delete',
               label: 'Delete',
               title: 'Delete this saved report only',
               tone: 'danger',
-              ...getRemovingActionProps('delete'),
+              ...getRowRemovalActionProps('delete'),
             },
             run.can_cancel && {
               icon: 'close',

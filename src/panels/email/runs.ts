@@ -129,14 +129,21 @@ export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
  * Archives, restores, deletes, cancels or retries an email review. Retrying starts a new review and
  * returns its id.
  */
-export function runActionForReview(uuid: string, action: RunAction, thread_id: number | null) {
+export function performEmailReviewAction(
+  reviewUuid: string,
+  action: RunAction,
+  thread_id: number | null,
+) {
   const send = action === 'retry' ? once.add : request
-  return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
-    method: action === 'delete' ? 'DELETE' : 'POST',
-    treats404AsSuccess: action === 'delete' || action === 'cancel',
-    json: { thread_id },
-    read: record({ uuid: text }),
-  })
+  return send(
+    action === 'delete' ? path`/runs/${reviewUuid}` : path`/runs/${reviewUuid}/${action}`,
+    {
+      method: action === 'delete' ? 'DELETE' : 'POST',
+      treats404AsSuccess: action === 'delete' || action === 'cancel',
+      json: { thread_id },
+      read: record({ uuid: text }),
+    },
+  )
 }
 
 export const cancelAllReviewRuns = (thread_id: number | null) =>
@@ -179,7 +186,7 @@ export function formatReviewOutcome(run: EmailReviewRun): string {
 /**
  * Summarizes the list of email reviews, for example as "2 reviews in progress · 10+ saved reviews".
  */
-export function formatReviewsOverview(
+export function formatEmailReviewsOverview(
   { items, hasMore, activeCount }: RunsPage,
   isArchived: boolean,
 ): string {
@@ -193,7 +200,7 @@ export function formatReviewsOverview(
 }
 
 /** Describes the displayed email reviews for the assistant. */
-export const describeReviewsForAssistant = (
+export const describeEmailReviewsForAssistant = (
   { items, hasMore }: RunsPage,
   isArchived: boolean,
 ): IntegrationObservation => ({

@@ -31,12 +31,12 @@ import { onAppEvent } from '../../lib/events.ts'
 import {
   isDayInPeriod,
   formatPeriodName,
-  getWeekOrMonth,
+  getWeekOrMonthPeriod,
   getWeekOrMonthOfDay,
   type Period,
 } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
-import { AddEntryForm, EditEntryForm } from './entries/EntryForms.tsx'
+import { AddExpenseEntryForm, EditExpenseEntryForm } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
   ENTRY_DELETED,
@@ -47,8 +47,8 @@ import {
   loadTeamExpenseAccess,
   loadEntries,
   loadSummary,
-  getBlankEntryDraft,
-  getPeriodForAssistant,
+  getBlankExpenseDraft,
+  getPeriodJsonForAssistant,
   type EntryDraft,
   type ExpenseEntry,
 } from './expenses.ts'
@@ -58,7 +58,7 @@ import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { useReceiptUploads } from './receipts/useReceiptUploads.ts'
 import { StatementDropArea, useStatementImport } from './share/StatementDropArea.tsx'
 import type { SubmissionId } from './team/team.ts'
-import { TeamExpenses } from './team/TeamExpenses.tsx'
+import { SubmittedExpenses } from './team/TeamExpenses.tsx'
 import './expenses.css'
 
 interface ExpenseTrackerPanelProps extends PanelProps {
@@ -98,12 +98,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
   const [chosenTab, setTab] = useState<Tab>('all')
-  const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   /**
    * Initial values of the form for a new expense or income. The form starts with the type, category
    * and date of the previous entry.
    */
-  const [initialEntry, setInitialEntry] = useState(getBlankEntryDraft)
+  const [initialEntry, setInitialEntry] = useState(getBlankExpenseDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
   /** Number of clicks on "Export & share". The section opens each time it increases. */
   const [shareRequest, setShareRequest] = useState(0)
@@ -178,7 +178,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       selected_count: selection.ids.length,
     },
     filters: {
-      period: getPeriodForAssistant(period),
+      period: getPeriodJsonForAssistant(period),
       expense_scope: SCOPES[tab],
       expense_tab: tab,
     },
@@ -187,7 +187,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
 
   const openAddEntryForm = () => {
-    const { transaction_date: today } = getBlankEntryDraft()
+    const { transaction_date: today } = getBlankExpenseDraft()
     // A new entry starts with the date of the previous one. On a new day, start with today's date
     // again.
     if (today !== lastAddedOn.current) setInitialEntry({ ...initialEntry, transaction_date: today })
@@ -195,14 +195,14 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     show({ at: 'add' })
   }
   const returnToDashboard = () => leave(DASHBOARD)
-  const showDashboard = (then?: () => void) =>
+  const showDashboard = (onShown?: () => void) =>
     show(DASHBOARD, () => {
       action.clearError()
       statement.clearMessages()
-      then?.()
+      onShown?.()
     })
-  const changePeriod = (next: Period) => showDashboard(() => setPeriod(next))
-  const showMonthOfDay = (day: string) => changePeriod(getWeekOrMonthOfDay('month', day))
+  const showPeriodOnDashboard = (next: Period) => showDashboard(() => setPeriod(next))
+  const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
   const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
     if (!isDayInPeriod(period, day))
@@ -212,7 +212,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     else announce('Entry saved.')
   }
   const isDashboard = view.at === 'dashboard'
-  const isList = (isDashboard && tab === 'all') || view.at === 'entries'
+  const isEntryListShown = (isDashboard && tab === 'all') || view.at === 'entries'
   const isForm = ['add', 'edit', 'upload'].includes(view.at)
   const loadedEntries = entries.data
   const totals = summary.data
@@ -264,7 +264,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         )
       }
       footer={
-        isList &&
+        isEntryListShown &&
         loadedEntries &&
         totals &&
         loadedEntries.length > 0 &&
@@ -274,11 +274,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isDashboard && (
         <>
           {!isPhone && tab === 'all' && <ToolHint content={HINT} />}
-          {!(isList && entries.error) && <ErrorNotices load={access} />}
+          {!(isEntryListShown && entries.error) && <ErrorNotices load={access} />}
           <Toolbar>
             <PeriodSelector
               value={period}
-              onChange={changePeriod}
+              onChange={showPeriodOnDashboard}
               offersAllTime
               monthField={{ label: 'Expense month', field: 'expense_month' }}
             />
@@ -293,11 +293,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           </Toolbar>
         </>
       )}
-      {!isList && <ErrorNotices action={action} />}
+      {!isEntryListShown && <ErrorNotices action={action} />}
       {!isForm && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {view.at !== 'upload' && statement.messages}
       <ReceiptUploadQueue uploads={uploads} isFormBelow={isForm} />
-      {isList && (
+      {isEntryListShown && (
         <Expenses
           period={period}
           entries={list}
@@ -334,7 +334,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         </UnsavedInputContext>
       )}
       {(isDashboard || view.at === 'submission') && (tab === 'sent' || tab === 'team') && (
-        <TeamExpenses
+        <SubmittedExpenses
           key={tab}
           period={period}
           isMine={tab === 'sent'}
@@ -346,12 +346,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       )}
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
-          <AddEntryForm
+          <AddExpenseEntryForm
             keptForm={keptForms.get('new entry')}
             initialValues={initialEntry}
             categories={categories}
             getNextInitialValues={({ type, category, transaction_date }) => {
-              const next = { ...getBlankEntryDraft(), type, category, transaction_date }
+              const next = { ...getBlankExpenseDraft(), type, category, transaction_date }
               setInitialEntry(next)
               return next
             }}
@@ -363,7 +363,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         )}
         {view.at === 'edit' && (
-          <EditEntryForm
+          <EditExpenseEntryForm
             entry={view.entry}
             readEntry={(id) =>
               reloadAndFindItem(entries, (all) => all.find((entry) => entry.id === id))

@@ -3,7 +3,7 @@ import { ALL_TIME, parseMonthPeriod } from '../../lib/period.ts'
 import {
   formatUsd,
   getMinutesUntilExpiry,
-  getPeriodForAssistant,
+  getPeriodJsonForAssistant,
   periodQuery,
   readStatementImportResult,
   readSummary,
@@ -11,7 +11,7 @@ import {
   type ExpenseEntry,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
-import { canSaveReceipt, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
+import { canSaveReceipt, buildDraftFromScannedReceipt, readReceipt } from './receipts/receipts.ts'
 import { createReceiptUploadQueue } from './receipts/uploads.ts'
 import { getBudgetAlerts, getCategoryChartSlices, getWeeklyTrendPoints } from './summary/charts.ts'
 import {
@@ -24,11 +24,11 @@ import {
 
 test('the Expense Tracker describes its period to the assistant as a zero-based month and as a date range', () => {
   expect(periodQuery(parseMonthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
-  expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
-  expect(getPeriodForAssistant(parseMonthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
+  expect(getPeriodJsonForAssistant(ALL_TIME)).toBe('"all"')
+  expect(getPeriodJsonForAssistant(parseMonthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
 })
 
-test('expenses: receipts and submissions can have text ids', async () => {
+test('the IDs of receipts and expense submissions can be strings', async () => {
   const receipt = { id: 'r7', duplicates: [{ id: 'r1' }] }
   expect(readReceipt(receipt)).toMatchObject(receipt)
   const answer = { submission: { id: 's4' }, entries: [{ id: 'e1', receipt_ids: ['r7'] }] }
@@ -140,7 +140,7 @@ test('Submit to Finance: only expenses that are in the list can be submitted, no
 })
 
 test('a receipt in euros can’t be saved as a new expense, only attached to an existing one', () => {
-  const draft = getReceiptDraft(
+  const draft = buildDraftFromScannedReceipt(
     readReceipt({ id: 1, extraction: { amount: '96', currency: 'EUR' } })!,
   )
   expect(draft).toMatchObject({ amount: 96, category: 'Other' })

@@ -3,7 +3,7 @@ import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
-  day,
+  dateWithoutTime,
   dictionary,
   toObjectOrEmpty,
   flag,
@@ -17,7 +17,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatMonthAndDay, formatLocalDate } from '../../lib/time.ts'
+import { formatDate, formatLocalIsoDate } from '../../lib/time.ts'
 import { getLinkIfSafe, path } from '../../lib/urls.ts'
 
 const readEntry = record({
@@ -29,7 +29,7 @@ const readEntry = record({
   category: text,
   description: text,
   project_tag: text,
-  transaction_date: day,
+  transaction_date: dateWithoutTime,
   needs_review: flag,
   source: text,
 })
@@ -91,7 +91,7 @@ const once = createIdempotentClient(request)
 export const getDateRange = ({ start, end }: Period) => ({ start, end })
 
 /** Returns the period in the assistant's format: `"all"`, or a year and a zero-based month. */
-export function getPeriodForAssistant({ unit, start }: Period): string {
+export function getPeriodJsonForAssistant({ unit, start }: Period): string {
   if (unit === 'all') return JSON.stringify('all')
   const [year, month] = start.split('-').map(Number)
   return JSON.stringify({ year, month: Number(month) - 1 })
@@ -141,11 +141,11 @@ export interface EntryDraft {
   description: string
 }
 
-export const getBlankEntryDraft = (): EntryDraft => ({
+export const getBlankExpenseDraft = (): EntryDraft => ({
   type: 'expense',
   amount: null,
   vendor: '',
-  transaction_date: formatLocalDate(new Date()),
+  transaction_date: formatLocalIsoDate(new Date()),
   category: 'Other',
   project_tag: '',
   description: '',
@@ -200,7 +200,7 @@ export const ENTRY_DELETED = 'Entry deleted.'
 export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =>
   vendor || description || category
 
-export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || category
+export const getVendorOrCategory = ({ vendor, category }: ExpenseEntry) => vendor || category
 
 /**
  * Formats an amount in dollars. In negative amounts, the minus follows the dollar sign: "$-50.00".
@@ -208,7 +208,7 @@ export const getEntryName = ({ vendor, category }: ExpenseEntry) => vendor || ca
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
 /** Formats a date as "Mar 5". */
-export const formatShortDate = (day: string) => formatMonthAndDay(day, { year: false })
+export const formatShortDate = (day: string) => formatDate(day, { year: false })
 
 /** Fields of the response after the service has exported expenses to a file. */
 export const exportedFileFields = { download_url: getLinkIfSafe, entries: number, format: text }

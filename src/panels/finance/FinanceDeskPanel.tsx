@@ -25,7 +25,7 @@ import {
   getGroupExplanationPrompt,
   getConnectionWarningPrompt,
   approveFinanceProposal,
-  loadDismissedNotes,
+  loadDismissedNoteIds,
   dismissFinanceNote,
   financeProviderStatuses,
   formatFinanceTime,
@@ -67,7 +67,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const settings = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
   const action = useAction()
   const toast = useToast(Infinity)
-  const [dismissed, setDismissed] = useState(loadDismissedNotes)
+  const [dismissed, setDismissed] = useState(loadDismissedNoteIds)
   const [isSectionOpen, setSectionOpen] = useState<boolean>()
   const { data } = desk
   const providers = settings.data && financeProviderStatuses(settings.data)
@@ -81,7 +81,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   })
 
   const reloadDeskAndSettings = () => Promise.all([desk.reload(), settings.reload()])
-  const askAndClosePanel = (text: string) =>
+  const askAssistantAndClosePanel = (text: string) =>
     void action.run('ask', async () => {
       await onAskQuorvin(text)
       onClose()
@@ -108,7 +108,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       await resolveFinanceGroup(group)
       await reloadDeskAndSettings()
     })
-  const approveAndReload = (approval: FinanceApproval, subject: string) =>
+  const approveProposalAndReload = (approval: FinanceApproval, subject: string) =>
     void action.run(approval.pending_uuid, subject, async () => {
       toast(<span className="qv-finance-lines">{await approveFinanceProposal(approval)}</span>)
       // Remove the approved proposal from the list, so that it can't be approved again even if
@@ -162,7 +162,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       <FinanceConnections
         settings={settings}
         providers={providers}
-        onAsk={askAndClosePanel}
+        onAsk={askAssistantAndClosePanel}
         onToggle={setSectionOpen}
         onOpenIntegrations={onOpenIntegrations}
       />
@@ -201,7 +201,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
               <Row key={provider + message} title={titleCaseKey(provider)} note={message}>
                 <Button
                   size="small"
-                  onClick={() => askAndClosePanel(getConnectionWarningPrompt(provider))}
+                  onClick={() => askAssistantAndClosePanel(getConnectionWarningPrompt(provider))}
                 >
                   Ask Quorvin
                 </Button>
@@ -241,7 +241,10 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                           busy={action.isBusy(approval.pending_uuid)}
                           removesRow
                           onClick={() =>
-                            approveAndReload(approval, getProposalSubject(approval, data.items))
+                            approveProposalAndReload(
+                              approval,
+                              getProposalSubject(approval, data.items),
+                            )
                           }
                         >
                           Approve exact proposal
@@ -249,7 +252,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                       )}
                       <Button
                         size="small"
-                        onClick={() => askAndClosePanel(getApprovalPreviewPrompt(approval))}
+                        onClick={() =>
+                          askAssistantAndClosePanel(getApprovalPreviewPrompt(approval))
+                        }
                       >
                         Review in chat
                       </Button>
@@ -275,7 +280,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                   group={group}
                   zone={data.user_timezone}
                   busy={action.isBusy(group.group_id)}
-                  onAsk={() => askAndClosePanel(getGroupExplanationPrompt(group))}
+                  onAsk={() => askAssistantAndClosePanel(getGroupExplanationPrompt(group))}
                   onResolve={() => resolveGroupAndReload(group)}
                 />
               ))}
@@ -288,7 +293,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           items={data.items}
           zone={data.user_timezone}
           isBusy={action.isBusy}
-          onAsk={askAndClosePanel}
+          onAsk={askAssistantAndClosePanel}
           onResolve={resolveItemAndReload}
         />
       )}
@@ -325,7 +330,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                   size="small"
                   tone="quiet"
                   onClick={() =>
-                    askAndClosePanel(getOperationExplanationPrompt(entry.operation_uuid))
+                    askAssistantAndClosePanel(getOperationExplanationPrompt(entry.operation_uuid))
                   }
                 >
                   Ask Quorvin

@@ -47,7 +47,7 @@ test('the provider overview adds up receivables separately for each currency', (
   })
 })
 
-test('a proposal for an invoice shows the amount that is still due', () => {
+test('a proposed reminder for an invoice shows the amount that is still due', () => {
   const invoice = { currency: 'USD', amount_minor: 90_000, amount_due_minor: 25_000 }
   const items = [item('invoice_overdue', invoice, { title: 'Invoice 2032' })]
   const proposal = { pending_uuid: 'p', thread_id: null, provider: 'stripe', resource_id: '7' }

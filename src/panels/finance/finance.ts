@@ -1,6 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient } from '../../lib/http.ts'
-import { formatMoneyInMinorUnits } from '../../lib/money.ts'
+import { formatMinorUnitsAsMoney } from '../../lib/money.ts'
 import {
   dictionary,
   toObjectOrEmpty,
@@ -161,7 +161,7 @@ const DISMISSED_NOTES_KEY = 'qv-finance-dismissed-notes'
  * Returns the ids of the information notes that the user has dismissed in this panel. The device
  * stores the latest 100.
  */
-export const loadDismissedNotes = (): string[] =>
+export const loadDismissedNoteIds = (): string[] =>
   (localStore.readJson(DISMISSED_NOTES_KEY, Array.isArray) ?? []).filter(
     (id) => typeof id === 'string',
   )
@@ -211,12 +211,16 @@ export function financeProviderStatuses(settings: SettingsStatus): ProviderStatu
   return FINANCE_PROVIDERS.map(({ key, label }) => {
     const connection = settings.company_integrations[key] ?? settings.user_integrations[key]
     const fallback = connection?.connected ? 'connected' : 'disconnected'
-    const state = (connection?.connection_status || connection?.status || fallback).toLowerCase()
-    const available = !connection?.coming_soon && state !== 'coming_soon'
-    const connected = state === 'connected' || connection?.connected === true
+    const connectionStatus = (
+      connection?.connection_status ||
+      connection?.status ||
+      fallback
+    ).toLowerCase()
+    const available = !connection?.coming_soon && connectionStatus !== 'coming_soon'
+    const connected = connectionStatus === 'connected' || connection?.connected === true
     const statusLabel = connected
       ? 'connected'
-      : state.replaceAll('_', ' ').trim() || 'not connected'
+      : connectionStatus.replaceAll('_', ' ').trim() || 'not connected'
     return { key, label, status: available ? statusLabel : 'coming soon', connected, available }
   })
 }
@@ -249,11 +253,11 @@ export function financeProviderOverview(
     }))
     .filter(({ time }) => time !== undefined)
     .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
-  const countItems = (kind: string) =>
+  const countProviderItemsOfKind = (kind: string) =>
     providerItems.filter(({ item_kind }) => item_kind === kind).length
   return {
-    overdueInvoices: countItems('invoice_overdue'),
-    failedPayments: countItems('payment_failed'),
+    overdueInvoices: countProviderItemsOfKind('invoice_overdue'),
+    failedPayments: countProviderItemsOfKind('payment_failed'),
     receivables: [...sums].map(([currency, minor]) => ({ currency, minor })),
     lastObservedAt: observed[0]?.text ?? null,
   }
@@ -308,7 +312,7 @@ export function pickMinorAmount(summary: Fields, names: readonly string[]): numb
 }
 
 export const formatCurrencyAmount = ({ currency, minor }: { currency: string; minor: number }) =>
-  formatMoneyInMinorUnits(minor, currency)
+  formatMinorUnitsAsMoney(minor, currency)
 
 /**
  * Formats a time such as "Mar 14, 2026, 5:00 PM", in the time zone of the account. Dates without a

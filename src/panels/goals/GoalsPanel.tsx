@@ -11,12 +11,12 @@ import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
-import { GOAL_FILTERS, loadProgressHistory } from './goals.ts'
+import { GOAL_FILTERS, loadGoalProgressHistory } from './goals.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { GOAL_RESOURCES, useGoals, type Goals } from './useGoals.ts'
+import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoals.ts'
 import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 
@@ -39,7 +39,7 @@ const GUIDANCE =
 
 /** The user's goals, which no one else can see. */
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
-  const goals = useGoals(goalId)
+  const goals = useGoalsAndOpenedGoal(goalId)
   const { list, record, goal, status } = goals
   const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
     null,
@@ -62,7 +62,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const historyGoal = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
     ['goal progress', historyGoal?.id],
-    (signal) => loadProgressHistory(historyGoal?.id ?? 0, signal),
+    (signal) => loadGoalProgressHistory(historyGoal?.id ?? 0, signal),
     {
       enabled: historyGoal !== undefined,
       reloadOn: GOAL_RESOURCES,

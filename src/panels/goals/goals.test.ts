@@ -3,7 +3,7 @@ import { checkFields } from '../../kit/data/index.ts'
 import { CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
 import { getToolOptionGroups, getToolUseLabel, type GoalToolUse } from './connections/tools.ts'
 import { toGoalDraft, clearUnusedMetricFields, isGoalDraftComplete } from './editor/draft.ts'
-import { getGoalSummaryText, getLatestAndTarget } from './progress/figures.ts'
+import { getGoalSummaryText, formatLatestAndTargetValues } from './progress/figures.ts'
 import { getChartCoordinates } from './progress/plot.ts'
 import { readGoal, type Goal, type ProgressPoint } from './records.ts'
 import { formatSignedChange, hourLabel } from './format.ts'
@@ -49,7 +49,7 @@ test.each([
   [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
   [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
 ])('the goal %j shows the latest value “%s” and the target “%s”', (stored, latest, target) => {
-  expect(getLatestAndTarget(createGoal(stored))).toEqual({ latest, target })
+  expect(formatLatestAndTargetValues(createGoal(stored))).toEqual({ latest, target })
 })
 
 test.each([

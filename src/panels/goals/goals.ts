@@ -50,8 +50,12 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
   return goal
 }
 
-export const loadProgressHistory = (id: number, signal: AbortSignal, previousPage?: GoalHistory) =>
-  goalsRequest(path`/${id}/progress`, {
+export const loadGoalProgressHistory = (
+  goalId: number,
+  signal: AbortSignal,
+  previousPage?: GoalHistory,
+) =>
+  goalsRequest(path`/${goalId}/progress`, {
     signal,
     read: readGoalHistory,
     ...(previousPage && {

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type ReactNode } from 'react'
-import { useUnsavedWork } from '../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { TextAreaWithDictation, HelpTrigger } from '../../kit/ui/index.ts'
 
 /** Question that is asked before unsaved changes to a goal are discarded. */
@@ -19,7 +19,7 @@ interface GoalLongFieldProps extends Omit<
  */
 export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps) {
   const [isDictating, setDictating] = useState(false)
-  useUnsavedWork(isDictating)
+  useUnsavedWorkTracker(isDictating)
   const dictation = {
     label: `Dictate ${area.label.toLowerCase()}`,
     fileName: 'goal-note',

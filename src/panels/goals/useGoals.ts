@@ -19,7 +19,7 @@ const CREATING_ACTIONS = ['create', 'note', 'progress', 'add_step', 'source']
 const once = createIdempotentClient(goalsRequest, 'client_request_id')
 
 /** The goals with the selected status, the opened goal, and functions that change them. */
-export function useGoals(goalId: number | null) {
+export function useGoalsAndOpenedGoal(goalId: number | null) {
   const [status, setStatus] = useState('active')
   const list = usePagedList<GoalsPage>(
     ['goals', status],
@@ -47,7 +47,8 @@ export function useGoals(goalId: number | null) {
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listedGoal
 
-  const reload = () => Promise.all([list.reload(), goalId !== null && record.reload()])
+  const reloadListAndOpenGoal = () =>
+    Promise.all([list.reload(), goalId !== null && record.reload()])
   useRefreshOnFocus((isStillValid) =>
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
@@ -81,7 +82,7 @@ export function useGoals(goalId: number | null) {
    * request needs the revision number that the previous one has created.
    */
   const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
-  function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
+  function enqueueGoalWrite<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
     const pendingWrite = lastWrite.current.then(async () => write(await record.current()))
     // If the response is lost, the new revision is unknown, so reload the goal. `refresh` does this
     // even if another goal was opened in the meantime.
@@ -98,8 +99,8 @@ export function useGoals(goalId: number | null) {
     list,
     record,
     goal,
-    reload,
-    enqueue,
+    reload: reloadListAndOpenGoal,
+    enqueue: enqueueGoalWrite,
     /**
      * Creates a goal. If it was already created by an earlier save of the form, updates it instead.
      */
@@ -108,7 +109,7 @@ export function useGoals(goalId: number | null) {
         ? postGoalAction('update', fields, createdGoal)
         : postGoalAction('create', fields),
     sendAction: (action: string, fields: object = {}) =>
-      enqueue(async (currentGoal) => {
+      enqueueGoalWrite(async (currentGoal) => {
         const response = await postGoalAction(action, fields, currentGoal)
         record.change(() => response.goal)
         return response.message
@@ -122,4 +123,4 @@ export function useGoals(goalId: number | null) {
  */
 const GONE_STATUSES = [403, 404, 410]
 
-export type Goals = ReturnType<typeof useGoals>
+export type Goals = ReturnType<typeof useGoalsAndOpenedGoal>

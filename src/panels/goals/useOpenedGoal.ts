@@ -80,13 +80,13 @@ export function useOpenedGoal(
    * Runs `work`, which saves a change to the goal, once the user has agreed to discard unsaved
    * input in other forms. `savedForm` is the name of the form that is saved, if any.
    */
-  async function runWrite<Result>(
+  async function saveAfterConfirmingDiscard<Result>(
     work: () => Promise<Result>,
-    savedForm = '',
+    savedFormName = '',
     givenEndAction?: EndAction,
   ): Promise<Result> {
-    const endAction = givenEndAction ?? confirmDiscardOtherForms(savedForm)
-    saving.current.add(savedForm)
+    const endAction = givenEndAction ?? confirmDiscardOtherForms(savedFormName)
+    saving.current.add(savedFormName)
     setPendingWrites((count) => count + 1)
     let isSaved = false
     try {
@@ -95,12 +95,17 @@ export function useOpenedGoal(
       return result
     } finally {
       endAction(isSaved)
-      saving.current.delete(savedForm)
+      saving.current.delete(savedFormName)
       setPendingWrites((count) => count - 1)
     }
   }
-  const sendAction = (name: string, fields?: object, savedForm?: string, endAction?: EndAction) =>
-    runWrite(
+  const sendGoalAction = (
+    name: string,
+    fields?: object,
+    savedForm?: string,
+    endAction?: EndAction,
+  ) =>
+    saveAfterConfirmingDiscard(
       async () => {
         const message = await goals.sendAction(name, fields)
         toast(message)
@@ -114,8 +119,8 @@ export function useOpenedGoal(
     goal,
     host,
     action,
-    runWrite,
-    sendAction,
+    runWrite: saveAfterConfirmingDiscard,
+    sendAction: sendGoalAction,
     confirmDiscardOthers: confirmDiscardOtherForms,
     saveInBackground: backgroundSaves.save,
     enqueue: goals.enqueue,
@@ -123,7 +128,7 @@ export function useOpenedGoal(
     /** Runs an action on the goal after a click on a button that doesn't submit a form. */
     runAction(name: string, fields?: object, onDone?: () => void) {
       void action.run(name, goal.title, async () => {
-        await backgroundSaves.save(() => sendAction(name, fields))
+        await backgroundSaves.save(() => sendGoalAction(name, fields))
         onDone?.()
       })
     },
@@ -134,8 +139,10 @@ export function useOpenedGoal(
     runOptimisticAction(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
         const endAction = confirmDiscardOtherForms('')
-        const save = () => sendAction(name, fields, '', endAction)
-        return backgroundSaves.save(() => goals.record.changeOptimistically(save, change, part))
+        const sendChange = () => sendGoalAction(name, fields, '', endAction)
+        return backgroundSaves.save(() =>
+          goals.record.changeOptimistically(sendChange, change, part),
+        )
       })
     },
     hasUnsavedInput: unsavedNames.length > 0,

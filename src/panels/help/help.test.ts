@@ -4,7 +4,11 @@ import { FAQ_CATEGORIES } from './faq/faqs.tsx'
 import { findHelpQuestions } from './faq/findHelpQuestions.ts'
 import { HELP_GUIDE_CATALOG } from './guide/catalog.ts'
 import { withLiveFileFormats } from './guide/liveFormats.ts'
-import { findTutorials, TUTORIAL_CATEGORIES, VIDEO_TUTORIALS } from './tutorials/tutorials.ts'
+import {
+  findTutorialsByCategory,
+  TUTORIAL_CATEGORIES,
+  VIDEO_TUTORIALS,
+} from './tutorials/tutorials.ts'
 
 const expectUnique = (ids: readonly string[]) => expect(new Set(ids).size).toBe(ids.length)
 
@@ -15,7 +19,9 @@ test('all tutorials are listed, and searching for a title only finds that tutori
   expect(counts).toEqual([7, 11, 6, 11, 10, 4, 5])
   expectUnique(VIDEO_TUTORIALS.map(({ id }) => id))
   const lesson = VIDEO_TUTORIALS.find(({ id }) => id === 'ms-1')!
-  expect(findTutorials('all', lesson.title).flatMap(({ tutorials }) => tutorials)).toEqual([lesson])
+  expect(
+    findTutorialsByCategory('all', lesson.title).flatMap(({ tutorials }) => tutorials),
+  ).toEqual([lesson])
 })
 
 test.each([
@@ -27,9 +33,9 @@ test.each([
 ] as const)(
   'searching the tutorials of the category “%s” for “%s” finds %i of them',
   (category, search, count) => {
-    expect(findTutorials(category, search).flatMap(({ tutorials }) => tutorials)).toHaveLength(
-      count,
-    )
+    expect(
+      findTutorialsByCategory(category, search).flatMap(({ tutorials }) => tutorials),
+    ).toHaveLength(count)
   },
 )
 

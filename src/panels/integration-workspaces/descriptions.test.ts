@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { getBoardsConfig } from './boards/boards.ts'
-import { getCollectionConfig } from './collections/collections.ts'
-import { getJobsConfig } from './jobs/jobs.ts'
+import { getCollectionWorkspaceConfig } from './collections/collections.ts'
+import { getJobsWorkspaceConfig } from './jobs/jobs.ts'
 import { toActionArguments } from './practice/practice.ts'
-import { getProviderConfig } from './providers/providers.ts'
+import { getProviderWorkspaceConfig } from './providers/providers.ts'
 import type { WorkspaceConfig, Place } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
 
@@ -29,31 +29,31 @@ const getButtonLabels = (config: WorkspaceConfig, place: Place, record: object =
 
 test.each<[WorkspaceConfig, Descriptor, string, string]>([
   [
-    getProviderConfig('zoho'),
+    getProviderWorkspaceConfig('zoho'),
     { view: 'contacts' },
     'Owner, Updated / created',
     'Read details, Add note, Ask Quorvin',
   ],
   [
-    getProviderConfig('hubspot'),
+    getProviderWorkspaceConfig('hubspot'),
     { view: 'deals' },
     'Stage, Owner, Updated / created',
     'Read details, Add note, Change stage with QV, Ask Quorvin',
   ],
   [
-    getProviderConfig('slack'),
+    getProviderWorkspaceConfig('slack'),
     { view: 'channels' },
     'Visibility, Created',
     'Read details, Send message, Ask Quorvin',
   ],
   [
-    getProviderConfig('slack'),
+    getProviderWorkspaceConfig('slack'),
     { view: 'messages', channel_id: 'jobs' },
     'Status, Author, Updated / created',
     'Read details, Send to channel, Read thread, Ask Quorvin',
   ],
   [
-    getProviderConfig('dropbox'),
+    getProviderWorkspaceConfig('dropbox'),
     { view: 'files' },
     'Sharing, Updated / created',
     'Read details, Share with QV, Ask Quorvin',
@@ -72,19 +72,19 @@ test.each<[WorkspaceConfig, Descriptor, string, string]>([
     'Read details, Add update, Ask Quorvin',
   ],
   [
-    getJobsConfig('jobnimbus'),
+    getJobsWorkspaceConfig('jobnimbus'),
     { view: 'tasks' },
     'Status, Assignee, Updated',
     'Read details, Complete task, Ask Quorvin',
   ],
   [
-    getCollectionConfig('github'),
+    getCollectionWorkspaceConfig('github'),
     { view: 'branches', repo: 'site' },
     'Status, Updated',
     'Browse, Ask Quorvin',
   ],
   [
-    getCollectionConfig('procore'),
+    getCollectionWorkspaceConfig('procore'),
     { view: 'projects', company_id: '4' },
     'Status, Updated',
     'View project, Read details, Ask Quorvin',
@@ -107,7 +107,7 @@ test('a flag of a record counts as true if the service sends 1 or “1”', () =
     )
     .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
   expect(reopen?.toArguments?.(reopen.values)).toEqual({ completed: false })
-  const drive = getCollectionConfig('onedrive')
+  const drive = getCollectionWorkspaceConfig('onedrive')
   const shared = { folder: 1, shared_view: '1' }
   expect(getButtonLabels(drive, createPlace({ view: 'shared' }), shared)).toBe('Ask Quorvin')
   const folder = { folder: '1', shared_view: 0 }
@@ -116,7 +116,7 @@ test('a flag of a record counts as true if the service sends 1 or “1”', () =
   )
 })
 
-test('changing a status in Monday sends it as the value of its column, and the review shows the column’s name', () => {
+test('changing a status in monday.com sends it as the value of its column, and the user reviews the change with the name of the column', () => {
   const monday = getBoardsConfig('monday')
   const place = createPlace(
     { view: 'items', board_id: 'b' },
@@ -139,7 +139,7 @@ test('changing the status of a job offers the statuses of its workflow, or a tex
     { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
   )
   const getStatusField = (workflow: string) =>
-    getJobsConfig('jobnimbus')
+    getJobsWorkspaceConfig('jobnimbus')
       .getRecordActions(readRecord({ id: '7', workflow })!, place)
       .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
       .flatMap(({ fields }) => fields)
@@ -154,7 +154,7 @@ test('changing the status of a job offers the statuses of its workflow, or a tex
 
 test('switching from the files of a GitHub repository to another tab removes the file path', () => {
   const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
-  const tabs = getCollectionConfig('github').getTabs(createPlace(here))
+  const tabs = getCollectionWorkspaceConfig('github').getTabs(createPlace(here))
   expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
     view: 'issues',
     owner: 'maya',
@@ -171,7 +171,7 @@ test('rescheduling an appointment sends its time with seconds, and IDs as number
 
 test('the review of a change and the menu of saved locations show names instead of IDs, if the names are known', () => {
   const jobs = createPlace({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
-  expect(getJobsConfig('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
+  expect(getJobsWorkspaceConfig('jobnimbus').describeArgument('job_id', '7', jobs, {})).toEqual([
     'Job',
     'Oak Lane',
   ])
@@ -185,7 +185,7 @@ test('the review of a change and the menu of saved locations show names instead 
       ],
     },
   )
-  const procore = getCollectionConfig('procore')
+  const procore = getCollectionWorkspaceConfig('procore')
   expect(procore.describeArgument('company_id', '77', place, {})).toEqual([
     'Company',
     'Lake Builders',
@@ -206,7 +206,10 @@ test.each<[Descriptor, string[]]>([
   'inside a Google Drive folder, the menu of saved locations also contains the top level: %j',
   (descriptor, labels) => {
     const place = createPlace(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
-    const { saved } = getProviderConfig('google_drive').getLocation!({ ...place, scope: 'folder' })
+    const { saved } = getProviderWorkspaceConfig('google_drive').getLocation!({
+      ...place,
+      scope: 'folder',
+    })
     expect(saved.map(({ label }) => label)).toEqual(labels)
   },
 )

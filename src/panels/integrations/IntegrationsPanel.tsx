@@ -78,9 +78,9 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     loading: catalogue.loading,
   })
 
-  const switchView = (next: View) => {
+  const switchView = (newView: View) => {
     setCategoryRequest(({ request }) => ({ category: null, request }))
-    setView(next)
+    setView(newView)
   }
   const confirmLeave = useConfirmLeave('Discard what you typed here?')
   const closeDialog = () => setDialog(null)

@@ -1,4 +1,4 @@
-import { isConnected, type IntegrationRecord } from './catalogue.ts'
+import { isIntegrationConnected, type IntegrationRecord } from './catalogue.ts'
 
 /**
  * Returns what the assistant can do with a service. If the catalog doesn't contain this, returns
@@ -17,7 +17,7 @@ function defaultCapabilities(record: IntegrationRecord): readonly string[] {
 
 function defaultBoundaries(record: IntegrationRecord): readonly string[] {
   return [
-    !isConnected(record) && 'Cannot use live provider data until connected.',
+    !isIntegrationConnected(record) && 'Cannot use live provider data until connected.',
     isPlannedIntegration(record) && 'Not available for live actions yet.',
     'Does not expose raw provider APIs or MCP tool catalogs directly to chat.',
   ].filter((sentence) => sentence !== false)

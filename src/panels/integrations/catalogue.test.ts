@@ -81,7 +81,7 @@ test('Google Chat and Bitbucket are always listed as coming soon', () => {
   ])
 })
 
-test('the assistant can use the data of an active service, but not of a planned one', () => {
+test('planned integrations list different capabilities and more limitations of the assistant than active ones', () => {
   expect(getAssistantLimitations(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
     getAssistantLimitations(

@@ -209,17 +209,17 @@ const markGoogleChatComingSoon = (key: string, integration: IntegrationRecord): 
 
 const nameCollator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
-export const isConnected = ({ connection_status: status }: Status) =>
+export const isIntegrationConnected = ({ connection_status: status }: Status) =>
   status === 'connected' || status === 'active'
 
 type Status = Pick<IntegrationRecord, 'connection_status'>
 
 /** Returns whether the service is connected or needs to be reconnected. */
 export const isConnectedOrFailing = (integration: Status) =>
-  isConnected(integration) || integration.connection_status === 'error'
+  isIntegrationConnected(integration) || integration.connection_status === 'error'
 
 /** Returns what the user is allowed to do with connections to external services. */
-export function getConnectionRights({
+export function getIntegrationPermissions({
   role,
   finance_permissions: finance,
 }: Pick<IntegrationCatalogue, 'role' | 'finance_permissions'>) {
@@ -231,7 +231,7 @@ export function getConnectionRights({
   }
 }
 
-export type Rights = ReturnType<typeof getConnectionRights>
+export type Rights = ReturnType<typeof getIntegrationPermissions>
 
 const FINANCE = new Set(['stripe', 'quickbooks', 'paypal', 'square'])
 export const isFinanceService = ({ key }: Integration) => FINANCE.has(key)

@@ -94,18 +94,18 @@ export const buildExpenseSettingsChange = (
   successMessage: 'Expense Tracker bridge settings updated',
 })
 
-export const buildWriteSettingsChange = (
-  key: string,
+export const buildFinanceWriteSettingsChange = (
+  integrationKey: string,
   change: Partial<WriteSettings>,
 ): FinanceChange => ({
-  key,
+  key: integrationKey,
   changedFields: change,
   save: (readLatest) =>
     patchLatestRecord(
       async () => getFinanceWriteSettings(await readLatest()),
       change,
       (json) =>
-        request(path`/integrations/finance/${key}/write-settings`, {
+        request(path`/integrations/finance/${integrationKey}/write-settings`, {
           method: 'POST',
           json,
           fallback: 'Finance write settings could not be updated',
@@ -132,14 +132,14 @@ export function getUpdatedCatalogue(
   key: string,
   changedFields: Partial<IntegrationRecord>,
 ): IntegrationCatalogue {
-  const applyChange = (records: IntegrationCatalogue['company_integrations']) => {
+  const changeIntegrationFields = (records: IntegrationCatalogue['company_integrations']) => {
     const current = records[key]
     return current ? { ...records, [key]: { ...current, ...changedFields } } : records
   }
   return {
     ...catalogue,
-    user_integrations: applyChange(catalogue.user_integrations),
-    company_integrations: applyChange(catalogue.company_integrations),
+    user_integrations: changeIntegrationFields(catalogue.user_integrations),
+    company_integrations: changeIntegrationFields(catalogue.company_integrations),
   }
 }
 

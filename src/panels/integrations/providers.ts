@@ -146,7 +146,7 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
 const getProviderConfig = (key: string): Provider => PROVIDERS[key] ?? {}
 
 export const canTestConnection = (key: string) => getProviderConfig(key).hasTest === true
-export const getConnectionFormFields = (key: string) => getProviderConfig(key).form
+export const getConnectionFormFields = (providerKey: string) => getProviderConfig(providerKey).form
 
 /**
  * Returns the URL path of a request for an integration. Paths contain hyphens instead of

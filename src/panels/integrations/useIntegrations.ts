@@ -11,12 +11,12 @@ import {
   loadCatalogue,
   readCatalogue,
   readIntegration,
-  getConnectionRights,
+  getIntegrationPermissions,
   type Integration,
   type IntegrationCatalogue,
 } from './catalogue.ts'
 import {
-  confirmDisconnect,
+  confirmDisconnectUnlessTwoStep,
   connectWithFormValues,
   disconnectIntegration,
   requestNewIntegration,
@@ -96,7 +96,7 @@ export function useIntegrations(isOpen: boolean) {
     catalogue,
     all,
     connected: all.filter(isConnectedOrFailing),
-    rights: getConnectionRights(data ?? EMPTY_CATALOGUE),
+    rights: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
     toast,
     getTestResult: ({ key }: Integration): TestResult | undefined => tests[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
@@ -120,7 +120,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     disconnect(integration: Integration) {
-      if (!confirmDisconnect(integration)) return
+      if (!confirmDisconnectUnlessTwoStep(integration)) return
       void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)

@@ -74,11 +74,11 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   })
 
   const isList = openId === null && (tab === 'leads' || tab === 'pipeline')
-  const switchTab = (next: Tab) =>
+  const switchTab = (newTab: Tab) =>
     confirmLeave(() => {
       setOpenedLead(null)
-      setTab(next)
-      if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
+      setTab(newTab)
+      if (newTab === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
     })
   const openLead = (id: number | 'new') => confirmLeave(() => setOpenedLead({ id }))
   /**

@@ -20,12 +20,12 @@ export function getCrmOwnerTexts(sources: readonly OwnedSource[]): string[] {
     if (!crm) return []
     const owner = link.crm_owner ?? link.fields.crm_owner
     const checkedText = formatDateTime(link.verified_at)
-    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getCrmOwnerName(owner)}`
+    const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getCrmOwnerLabel(owner)}`
     return checkedText ? `${line} · Checked ${checkedText}` : line
   })
 }
 
-function getCrmOwnerName(owner: CrmOwner | null): string {
+function getCrmOwnerLabel(owner: CrmOwner | null): string {
   if (owner?.state === 'unassigned') return 'Unassigned in CRM'
   if (owner?.state === 'assigned') return owner.name || 'CRM rep (name unavailable)'
   return 'Ownership not verified'

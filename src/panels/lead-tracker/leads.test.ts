@@ -46,7 +46,7 @@ test.each<[object, string[]]>([
   expect(getCrmOwnerTexts([readLeadSource(link)])).toEqual(lines)
 })
 
-test('the time when a lead’s CRM owner was last checked is in UTC if it has no time zone', () => {
+test('the time of the last check of a lead’s CRM owner is read as UTC if it contains no time zone', () => {
   const checked = (verified_at: string) =>
     getCrmOwnerTexts([readLeadSource({ provider: 'zoho', verified_at })])
   expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))

@@ -125,7 +125,7 @@ async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readW
   return reply
 }
 
-const sendNewRecord = (address: string, json: object) =>
+const sendNewLeadTrackerRecord = (address: string, json: object) =>
   notifyPanelsAfterWrite(once.add(address, { json, read: readWriteResponse }))
 /**
  * Sends a change to a lead or to the settings. It contains the revision that it's based on, so that
@@ -142,7 +142,7 @@ export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
 
 type LeadReference = Pick<TrackedLead, 'id' | 'revision'>
 
-const getRevisionFields = ({ id, revision }: LeadReference) => ({
+const getLeadRevisionFields = ({ id, revision }: LeadReference) => ({
   lead_id: id,
   expected_revision: revision,
 })
@@ -152,25 +152,25 @@ export const saveLead = (lead: LeadReference | null, changes: Record<string, unk
     ? sendLeadTrackerChange(['lead', lead.id], {
         action: 'save',
         changes,
-        ...getRevisionFields(lead),
+        ...getLeadRevisionFields(lead),
       })
-    : sendNewRecord('/mutate', { action: 'save', changes })
+    : sendNewLeadTrackerRecord('/mutate', { action: 'save', changes })
 
 export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
   sendLeadTrackerChange(['place', lead.id], {
     action,
-    ...getRevisionFields(lead),
+    ...getLeadRevisionFields(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
 export const saveLeadAsContact = (lead: LeadReference) =>
-  sendNewRecord('/handoff', { ...getRevisionFields(lead), destination: 'contacts' })
+  sendNewLeadTrackerRecord('/handoff', { ...getLeadRevisionFields(lead), destination: 'contacts' })
 
 /**
  * Saves the settings of the lead tracker. Returns the saved settings and the message from the
  * service.
  */
-export async function saveLeadSettings(
+export async function saveLeadTrackerSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {

@@ -4,7 +4,7 @@ import {
   getTargetProgress,
   readSales,
   parseYear,
-  createSalesSeries,
+  getMonthlySalesAndGoals,
   isValidAmount,
 } from './performance/series.ts'
 import {
@@ -79,7 +79,7 @@ const { months } = readSales({
 
 test('cumulative sales targets end at the first month without a target, but cumulative sales continue', () => {
   const goals = (isCumulative: boolean) =>
-    createSalesSeries(months, isCumulative).map(({ sold, goal }) => [sold, goal])
+    getMonthlySalesAndGoals(months, isCumulative).map(({ sold, goal }) => [sold, goal])
   expect(goals(true)).toEqual([
     [100, 80],
     [150, 150.5],
@@ -107,7 +107,7 @@ test.each([
   expect(getTargetProgress(one!)).toMatchObject(progress)
 })
 
-test('sales targets must be plain amounts, and years must be between 2000 and 2100', () => {
+test('sales targets must be numbers without signs or commas and with at most two decimals, and years must be between 2000 and 2100', () => {
   expect(['12.3', '1000'].every(isValidAmount)).toBe(true)
   expect(['12.345', '-5', '1,000', '1e3', ''].some(isValidAmount)).toBe(false)
   expect(['1999', '202', '2026.5', '2026'].map(parseYear)).toEqual([null, null, null, 2026])

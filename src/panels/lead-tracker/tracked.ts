@@ -1,8 +1,18 @@
 import { formatMoney } from '../../lib/money.ts'
 import { joinNameParts } from '../../lib/names.ts'
-import { day, flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import {
-  formatMonthAndDay,
+  dateWithoutTime,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
+import {
+  formatDate,
   formatDateTime,
   formatLocalDateTime,
   parseTimeFromService,
@@ -27,8 +37,8 @@ export const readTrackedLead = record({
   budget: text,
   currency: text,
   deal_value: text,
-  expected_close: day,
-  closed_at: day,
+  expected_close: dateWithoutTime,
+  closed_at: dateWithoutTime,
   lost_reason: text,
   notes: text,
   next_action: text,
@@ -99,8 +109,8 @@ export function formatDealValue({ deal_value, currency }: TrackedLead): string {
 
 export function formatCloseDate({ stage, closed_at, expected_close }: TrackedLead): string {
   return isClosedStage(stage)
-    ? `Closed: ${formatMonthAndDay(closed_at) || 'Date not set'}`
-    : `Expected: ${formatMonthAndDay(expected_close) || 'Date not set'}`
+    ? `Closed: ${formatDate(closed_at) || 'Date not set'}`
+    : `Expected: ${formatDate(expected_close) || 'Date not set'}`
 }
 
 export const formatFollowUpTime = (time: string): string => formatDateTime(time) || 'Not scheduled'

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
-import { moveFocusIfAllowed } from './moveFocusIfAllowed.ts'
+import { moveFocusWithinPanel } from './moveFocusIfAllowed.ts'
 import { confirmReplaceUnsavedResults } from './results/BusinessResults.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
@@ -61,7 +61,7 @@ export function MarketHeading() {
   useEffect(() => {
     if (!openTarget || openTarget.token <= lastOpened.current) return
     lastOpened.current = openTarget.token
-    if (!openTarget.resultId) moveFocusIfAllowed(heading.current)
+    if (!openTarget.resultId) moveFocusWithinPanel(heading.current)
   }, [openTarget])
   return (
     <div className="qv-market-heading">
@@ -71,7 +71,7 @@ export function MarketHeading() {
         </h3>
         {note && <p>{note}</p>}
       </div>
-      <ResearchSwitch />
+      <NewOrSavedResearchButtons />
     </div>
   )
 }
@@ -87,7 +87,7 @@ function hasPreviousResults(state: MarketState): boolean {
   return state.searchType !== 'residential' && (searchResults !== null || listId !== null)
 }
 
-function ResearchSwitch() {
+function NewOrSavedResearchButtons() {
   const market = useMarketPanel()
   const area = useMarketState(getSelectedTab)
   const isSaved = useMarketState((state) => state.area === 'my-research')

@@ -11,15 +11,15 @@ import {
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
-import { AreaSearch } from './areas/AreaSearch.tsx'
+import { AreaSearchOrComparison } from './areas/AreaSearch.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
 import { MarketHeading } from './MarketHeading.tsx'
 import { BusinessCsvImport } from './import/BusinessCsvImport.tsx'
-import { useCsvImport } from './import/useCsvImport.ts'
+import { useBusinessCsvImport } from './import/useCsvImport.ts'
 import { HINT } from './intro.ts'
 import { NearbyBusinessSearch } from './nearby/NearbyBusinessSearch.tsx'
 import { MarketReportTab } from './reports/MarketReportTab.tsx'
-import { ListProgressPoller, ResearchRunsPoller } from './runs/pollers.tsx'
+import { ListResearchProgressPoller, ResearchRunsPoller } from './runs/pollers.tsx'
 import { ResearchNotificationSettings } from './runs/ResearchNotificationSettings.tsx'
 import { openReportOrShowError, ResearchRunNotices } from './runs/ResearchRunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
@@ -67,8 +67,8 @@ function MarketPanelContent(props: MarketPanelProps) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const area = useMarketState(getSelectedTab)
-  const importState = useCsvImport()
-  const viewKey = useViewKey()
+  const importState = useBusinessCsvImport()
+  const viewKey = useMarketViewKey()
   useEffect(() => market.handlePanelOpen(), [market])
   useOpenRequestedResearch(market, initialLaunch)
   useReportPanelToAssistant(market, importState.step)
@@ -103,8 +103,8 @@ function MarketPanelContent(props: MarketPanelProps) {
       footer={<DataSourceNote />}
     >
       <ResearchRunsPoller />
-      <ListProgressPoller name="find-leads" />
-      <ListProgressPoller name="competitors" />
+      <ListResearchProgressPoller name="find-leads" />
+      <ListResearchProgressPoller name="competitors" />
       <MarketHeading />
       <NoticeToasts />
       <ResearchRunNotices />
@@ -114,7 +114,7 @@ function MarketPanelContent(props: MarketPanelProps) {
 }
 
 interface TabContentProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
-  importState: ReturnType<typeof useCsvImport>
+  importState: ReturnType<typeof useBusinessCsvImport>
 }
 
 function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
@@ -129,7 +129,7 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
     case 'import':
       return <BusinessCsvImport state={importState} />
     default:
-      if (type === 'residential') return <AreaSearch key={resetCount} onAsk={onAsk} />
+      if (type === 'residential') return <AreaSearchOrComparison key={resetCount} onAsk={onAsk} />
       if (type === 'nearby')
         return (
           <NearbyBusinessSearch
@@ -142,7 +142,7 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
 }
 
 /** Returns a key for the displayed content. The panel scrolls to the top when the key changes. */
-function useViewKey(): string {
+function useMarketViewKey(): string {
   return useMarketState((state) => {
     const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
     // If a list was opened to show one of its businesses, leave the list out of the key. The panel

@@ -4,9 +4,9 @@ import { readOpenedList } from './records.ts'
 import { getCurrentSearchTab } from './state.ts'
 import { api, createManuallyAnsweredRequest } from './testMarket.ts'
 
-test('research company: the user’s own company is preselected, unless the user has already chosen another one', async () => {
+test('Market Intelligence preselects the user’s own company, unless the user has already changed the selection', async () => {
   const own = createManuallyAnsweredRequest<number | null>()
-  const market = createMarketController({ api: { ...api, loadOwnCompany: own.ask } })
+  const market = createMarketController({ api: { ...api, loadOwnCompanyId: own.ask } })
   const loading = market.loadCompanies()
   await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
   market.chooseCompany(null)
@@ -40,9 +40,9 @@ test('changing the research company resets the address of a nearby search but ke
 })
 
 test('Market Intelligence: a search that the assistant starts closes the opened list', async () => {
-  const loadList = async (id: number) =>
+  const loadBusinessList = async (id: number) =>
     readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
-  const market = createMarketController({ api: { ...api, loadList } })
+  const market = createMarketController({ api: { ...api, loadBusinessList } })
   await market.openList(3)
   await market.openLaunchTarget({ kind: 'search', query: 'roofers' })
   expect(getCurrentSearchTab(market.store.getState())).toMatchObject({

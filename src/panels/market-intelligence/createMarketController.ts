@@ -3,7 +3,7 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import { keepSearchCriteria, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { resetFormExceptCriteria, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
@@ -12,17 +12,17 @@ import {
 } from './reports/createReportActions.ts'
 import { loadMarketReport, requestAnalysis } from './reports/report.ts'
 import {
-  loadCompanies,
-  loadList,
-  loadOwnCompany,
-  saveResults,
-  searchDirectory,
+  loadActiveCompanies,
+  loadBusinessList,
+  loadOwnCompanyId,
+  saveBusinessSearchResults,
+  searchBusinessDirectory,
   searchPlaces,
   type Mode,
 } from './requests.ts'
 import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
 import { createSavedListActions } from './saved/createSavedListActions.ts'
-import { createSearchActions } from './search/createSearchActions.ts'
+import { createMarketSearchActions } from './search/createSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
 import type { SearchTab } from './search/slot.ts'
 import {
@@ -51,11 +51,11 @@ const AREAS_BY_VIEW: Record<SavedView, MarketTab | null> = {
 }
 
 const REQUESTS = {
-  loadCompanies,
-  loadList,
-  loadOwnCompany,
-  saveResults,
-  searchDirectory,
+  loadActiveCompanies,
+  loadBusinessList,
+  loadOwnCompanyId,
+  saveBusinessSearchResults,
+  searchBusinessDirectory,
   searchPlaces,
 }
 
@@ -108,7 +108,7 @@ export function createMarketController({
     return getState().companyId
   }
 
-  const { cancelSearch, ...searches } = createSearchActions(store, api, waitForCompanyId)
+  const { cancelSearch, ...searches } = createMarketSearchActions(store, api, waitForCompanyId)
   const lists = createSavedListActions(store, api, {
     confirmLeave,
     setCompany,
@@ -140,11 +140,11 @@ export function createMarketController({
   }
 
   async function preselectCompany() {
-    const companies = await api.loadCompanies()
+    const companies = await api.loadActiveCompanies()
     setState({ companies })
     prefillBusinessType()
     if (getState().isCompanyChosen) return
-    const ownCompanyId = await api.loadOwnCompany()
+    const ownCompanyId = await api.loadOwnCompanyId()
     if (getState().isCompanyChosen || !companies.some(({ id }) => id === ownCompanyId)) return
     setState({ companyId: ownCompanyId })
     prefillBusinessType()
@@ -158,8 +158,8 @@ export function createMarketController({
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: keepSearchCriteria(nearby.prospecting),
-          competitive: keepSearchCriteria(nearby.competitive),
+          prospecting: resetFormExceptCriteria(nearby.prospecting),
+          competitive: resetFormExceptCriteria(nearby.competitive),
         },
       }))
     }

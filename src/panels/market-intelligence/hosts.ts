@@ -3,8 +3,10 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 const hosts = import.meta.env as Record<string, string | undefined>
 
 /** Returns the URL of `address` at an external host, or at our service if no host is configured. */
-const resolveHostUrl = (configuredHost: string | undefined, address: string) =>
-  configuredHost ? `${configuredHost.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
+const resolveHostUrl = (configuredHost: string | undefined, pathAndQuery: string) =>
+  configuredHost
+    ? `${configuredHost.replace(/\/$/, '')}${pathAndQuery}`
+    : shellAssetUrl(pathAndQuery)
 
 export const getMapScriptUrl = (apiKey: string): string =>
   resolveHostUrl(

@@ -1,6 +1,6 @@
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   dictionary,
   flag,
   id,
@@ -42,9 +42,9 @@ export const readBusiness = partialRecord({
   email: text,
   phone_source: text,
   email_source: text,
-  all_phones: readUnchanged,
-  all_emails: readUnchanged,
-  team_members: readUnchanged,
+  all_phones: readAnyValue,
+  all_emails: readAnyValue,
+  team_members: readAnyValue,
   primary_contact_name: text,
   primary_contact_title: text,
   website: text,
@@ -62,7 +62,7 @@ export const readBusiness = partialRecord({
   yelp_rating: number,
   yelp_reviews: number,
   business_status: text,
-  business_hours: readUnchanged,
+  business_hours: readAnyValue,
   business_description: text,
   services_offered: text,
   notes: text,
@@ -95,7 +95,7 @@ const readReview = withSent(
       city: text,
       state: text,
       email: text,
-      phone_numbers: readUnchanged,
+      phone_numbers: readAnyValue,
       linkedin_url: text,
       apollo_id: text,
     }),
@@ -115,7 +115,7 @@ export type ProviderReview = Read<typeof readReview>
 export const readPerson = partialRecord({
   name: text,
   title: text,
-  name_aliases: readUnchanged,
+  name_aliases: readAnyValue,
   apollo_id: text,
   linkedin: text,
   linkedin_url: text,
@@ -124,13 +124,13 @@ export const readPerson = partialRecord({
   telephone: text,
   direct_phone: text,
   mobile_phone: text,
-  lookup_emails: readUnchanged,
-  lookup_phones: readUnchanged,
-  phone_numbers: readUnchanged,
-  phones: readUnchanged,
+  lookup_emails: readAnyValue,
+  lookup_phones: readAnyValue,
+  phone_numbers: readAnyValue,
+  phones: readAnyValue,
   source: text,
   source_url: text,
-  source_urls: readUnchanged,
+  source_urls: readAnyValue,
   match_confidence: text,
   apollo_review: readReview,
   /** Whether the contact details of this person are still being looked up. */
@@ -231,7 +231,7 @@ export type Company = Read<typeof readCompany>
 export const parseJsonList = (value: unknown): unknown[] => toArrayOrEmpty(parseJsonIfText(value))
 
 /** Converts a number or numeric string. Returns 0 for everything else. */
-export const toNumber = (value: unknown): number => Number(value) || 0
+export const toNumberOrZero = (value: unknown): number => Number(value) || 0
 
 /**
  * Returns a key that identifies a business in a list. Each data provider has its own ids, so the
@@ -304,7 +304,7 @@ export function sortBusinesses(entries: readonly Entry[], sort: Sort): readonly 
     )
   const figure = SORT_FIELDS[sort]
   return entries.toSorted(
-    (one, other) => toNumber(other.business[figure]) - toNumber(one.business[figure]),
+    (one, other) => toNumberOrZero(other.business[figure]) - toNumberOrZero(one.business[figure]),
   )
 }
 
@@ -313,20 +313,21 @@ export function sortBusinesses(entries: readonly Entry[], sort: Sort): readonly 
  * The most important figures come first.
  */
 export function summarizeBusinessResults(results: readonly Business[]): string[] {
-  const count = (matches: (business: Business) => unknown) => results.filter(matches).length
-  const web = count(({ source }) => source === 'web')
+  const countMatchingResults = (matches: (business: Business) => unknown) =>
+    results.filter(matches).length
+  const web = countMatchingResults(({ source }) => source === 'web')
   return [
     formatCountWithNoun(results.length, 'result'),
-    `${count(({ phone }) => phone)} with phone`,
-    count(({ source }) => source === 'apollo') > 0 && 'Apollo B2B',
-    web > 0 && `${count(isFromGooglePlaces)} Places · ${web} Web`,
+    `${countMatchingResults(({ phone }) => phone)} with phone`,
+    countMatchingResults(({ source }) => source === 'apollo') > 0 && 'Apollo B2B',
+    web > 0 && `${countMatchingResults(isFromGooglePlaces)} Places · ${web} Web`,
   ].filter((figure) => figure !== false)
 }
 
 /** Returns the average rating, for example "4.5", or null if no business is rated. */
 export function getAverageRating(results: readonly Business[]): string | null {
   const rated = results.filter(({ google_rating }) => google_rating)
-  const sum = rated.reduce((total, { google_rating }) => total + toNumber(google_rating), 0)
+  const sum = rated.reduce((total, { google_rating }) => total + toNumberOrZero(google_rating), 0)
   return rated.length > 0 ? (sum / rated.length).toFixed(1) : null
 }
 

@@ -133,7 +133,7 @@ export const startResearch = <Answer>(address: string, query: Query, read: Reade
  */
 const createSearchIdField = () => ({ client_request_id: createUuid() })
 
-export const loadCompanies = () =>
+export const loadActiveCompanies = () =>
   marketRequest('/api/companies', {
     query: { status: 'active' },
     read: (answer) =>
@@ -141,7 +141,7 @@ export const loadCompanies = () =>
   })
 
 /** Returns the company of the current user, or null if there is none. */
-export const loadOwnCompany = (): Promise<number | null> =>
+export const loadOwnCompanyId = (): Promise<number | null> =>
   marketRequest('/api/my-company', { read: record({ company_id: maybe(id) }) }).then(
     ({ company_id }) => company_id,
     () => null,
@@ -162,7 +162,7 @@ export const searchPlaces = (searchText: string, mode: Mode, company_id: number 
     query: { ...createSearchIdField(), q: searchText, limit: 20, mode, company_id },
   })
 
-export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
+export const searchBusinessDirectory = (filters: Query, mode: Mode, page: number) =>
   marketRequest('/api/mi/search-b2b', {
     read: readPage,
     query: { ...filters, ...createSearchIdField(), limit: 25, mode, page },
@@ -171,7 +171,7 @@ export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
 /** Response after a list of businesses was saved. `job_id` is the id of the new list. */
 export const readJob = record({ job_id: id })
 
-export const saveResults = ({
+export const saveBusinessSearchResults = ({
   results,
   ...others
 }: {
@@ -185,7 +185,7 @@ export const saveResults = ({
   return write.add('/api/mi/save', body, { idIn: 'body', read: readJob })
 }
 
-export const loadList = (list_id: number, signal?: AbortSignal) =>
+export const loadBusinessList = (list_id: number, signal?: AbortSignal) =>
   marketRequest(path`/api/mi/jobs/${list_id}`, { signal, read: readOpenedList })
 
 export const loadListResearchProgress = (list_id: number, signal: AbortSignal) =>

@@ -180,12 +180,12 @@ export const showNotice = (
   tone: PanelNotice['tone'] = 'error',
 ) => setState({ notice: { text, tone } })
 
-export function switchTab({ getState, setState }: MarketStore, area: MarketTab) {
+export function switchTab({ getState, setState }: MarketStore, tab: MarketTab) {
   const { searchType } = getState()
   const isOnlyForLeads = searchType === 'residential' || searchType === 'referral'
   setState({
-    area,
+    area: tab,
     scope: null,
-    ...(area === 'competitors' && isOnlyForLeads && { searchType: 'local' }),
+    ...(tab === 'competitors' && isOnlyForLeads && { searchType: 'local' }),
   })
 }

@@ -16,9 +16,9 @@ export const rejectUnexpectedRequest = () => Promise.reject(new Error('Unexpecte
 
 export const api = {
   searchPlaces: rejectUnexpectedRequest as () => Promise<SearchPage>,
-  searchDirectory: rejectUnexpectedRequest as () => Promise<SearchPage>,
-  saveResults: rejectUnexpectedRequest as () => Promise<{ job_id: number }>,
-  loadList: rejectUnexpectedRequest,
-  loadCompanies: async () => [{ id: 1, name: 'Own', industry: 'Roofing' }],
-  loadOwnCompany: async () => 1 as number | null,
+  searchBusinessDirectory: rejectUnexpectedRequest as () => Promise<SearchPage>,
+  saveBusinessSearchResults: rejectUnexpectedRequest as () => Promise<{ job_id: number }>,
+  loadBusinessList: rejectUnexpectedRequest,
+  loadActiveCompanies: async () => [{ id: 1, name: 'Own', industry: 'Roofing' }],
+  loadOwnCompanyId: async () => 1 as number | null,
 }

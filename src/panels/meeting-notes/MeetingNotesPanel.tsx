@@ -6,7 +6,7 @@ import {
   useGrowingList,
   useLoad,
   useRecord,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
   useStore,
 } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
@@ -26,7 +26,7 @@ import { MeetingView } from './meeting/MeetingView.tsx'
 import { NewMeetingForm } from './meeting/NewMeetingForm.tsx'
 import { MeetingList } from './MeetingList.tsx'
 import {
-  loadMeetingAccess,
+  loadMeetingAccessAndLimits,
   isMeetingProcessing,
   loadMeeting,
   loadMeetings,
@@ -66,7 +66,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const uploading = useStore(recorder, (state) => state.uploading)
   const hasRecording = useStore(recorder, recorder.hasRecording)
 
-  const access = useLoad(['meeting access'], loadMeetingAccess, { reloadOn: [] })
+  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, { reloadOn: [] })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     enabled: isAllowed && view.at === 'list',
@@ -121,7 +121,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     loading: list.loading || record.loading,
     dirty: view.at === 'new' || action.busy || uploading,
   })
-  useUnsavedWork(recorder.hasRecording)
+  useUnsavedWorkTracker(recorder.hasRecording)
 
   useEffect(() => {
     // A recording has started. If the user has chosen before to leave as soon as a pending save
@@ -137,8 +137,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
     setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
     return !recorder.hasRecording()
   }
-  const showViewIfNotRecording = (next: View) => {
-    if (checkNoRecordingBeforeLeaving()) navigation.show(next, action.clearError)
+  const showViewIfNotRecording = (nextView: View) => {
+    if (checkNoRecordingBeforeLeaving()) navigation.show(nextView, action.clearError)
   }
   const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === id)
 

@@ -3,7 +3,7 @@ import {
   formatMeetingDate,
   formatMeetingDuration,
   readMeeting,
-  getTranscriptionStep,
+  getTranscriptionProgress,
   getAllowedRecordingActions,
   type Meeting,
 } from './meetings.ts'
@@ -19,7 +19,7 @@ test.each([
   expect(formatMeetingDuration(seconds)).toBe(text)
 })
 
-test('a meeting has the same date in every time zone, and the service can send its lists as JSON strings', () => {
+test('the date of a meeting is the same in every time zone, and attendees and action items are also read from JSON strings', () => {
   expect(formatMeetingDate('2025-03-05 00:30:00')).toBe('Mar 5, 2025')
   expect(formatMeetingDate('soon')).toBe('')
   const read = readMeeting({ id: 1, attendees: '["Joan"]', action_items: '{' })
@@ -50,5 +50,5 @@ test.each([
   ['diarizing', 'Identifying speakers...', 85],
   ['polishing', 'Processing...', 10],
 ])('the transcription step %s is displayed as %s', (progress_step, label, percent) => {
-  expect(getTranscriptionStep(meeting({ progress_step }))).toEqual({ label, percent })
+  expect(getTranscriptionProgress(meeting({ progress_step }))).toEqual({ label, percent })
 })

@@ -13,7 +13,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatBytes, formatCountWithNoun } from '../../lib/text.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 export type MeetingId = number | string
@@ -128,7 +128,7 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
   finalizing: { label: 'Finalizing...', percent: 95 },
 }
 
-export const getTranscriptionStep = ({ progress_step }: Meeting) =>
+export const getTranscriptionProgress = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
 /** Formats the duration of a meeting, for example as "45 min" or "1h 2m". */
@@ -139,8 +139,7 @@ export function formatMeetingDuration(seconds: number): string {
 }
 
 /** Formats the date of a meeting. The date is the same in every time zone. */
-export const formatMeetingDate = (value: string): string =>
-  formatMonthAndDay(value, { ifNoZone: 'local' })
+export const formatMeetingDate = (value: string): string => formatDate(value, { ifNoZone: 'local' })
 
 export const formatSizeIfKnown = (bytes: number): string =>
   bytes ? formatBytes(bytes, 'short') : ''
@@ -172,7 +171,7 @@ const readAccess = record({
   audio_retention_days: number,
 })
 
-export async function loadMeetingAccess(signal: AbortSignal): Promise<MeetingAccess> {
+export async function loadMeetingAccessAndLimits(signal: AbortSignal): Promise<MeetingAccess> {
   const answer = await request('/access', { signal, read: readAccess })
   return {
     allowed: answer.allowed,

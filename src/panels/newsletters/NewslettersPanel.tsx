@@ -121,8 +121,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = desk && !audience ? ALL_AUDIENCES : audienceId
 
-  const confirmLeave = (go: () => void) => unsavedInput.confirmLeave(go)
-  const switchView = (next: View) => confirmLeave(() => setView(next))
+  const confirmLeaveWithUnsavedInput = (go: () => void) => unsavedInput.confirmLeave(go)
+  const switchView = (newView: View) => confirmLeaveWithUnsavedInput(() => setView(newView))
   const openedProgram = openProgramId === null ? null : program.data?.program
   const SelectedView = SCREENS[view]
   const screenProps: Omit<DeskProps, 'desk'> = {
@@ -200,7 +200,9 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               // A schedule that is being set up belongs to the selected audience, so ask the user
               // before the audience changes.
               onChange={(next) =>
-                view === 'programs' ? confirmLeave(() => onAudience(next)) : onAudience(next)
+                view === 'programs'
+                  ? confirmLeaveWithUnsavedInput(() => onAudience(next))
+                  : onAudience(next)
               }
             />
           </div>

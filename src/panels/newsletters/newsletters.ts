@@ -12,7 +12,7 @@ import {
 } from '../../lib/read.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { getLinkIfSafe } from '../../lib/urls.ts'
-import { marketingFetchJson, PROGRAMS, getProgramsPath } from '../../publishing/index.ts'
+import { marketingFetchJson, PROGRAMS, getProgramsApiPath } from '../../publishing/index.ts'
 
 /** A list of recipients at the mailing service. */
 export type Audience = Read<typeof readAudience>
@@ -92,7 +92,7 @@ export const readDesk = record({
 })
 
 export const loadNewsletterData = (signal: AbortSignal) =>
-  marketingFetchJson(getProgramsPath('mailchimp'), {
+  marketingFetchJson(getProgramsApiPath('mailchimp'), {
     read: readDesk,
     signal,
     fallback: 'Could not load newsletters.',

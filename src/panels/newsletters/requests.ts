@@ -8,7 +8,7 @@ import { toTextOrEmpty, type Fields } from '../../lib/read.ts'
 import {
   createRetryIdStore,
   isRequestOutcomeUnknown,
-  canOrderStillComplete,
+  canFailedRequestStillComplete,
 } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
@@ -62,7 +62,7 @@ export async function sendNewsletterWriteOnce<Receipt extends object>(
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const shouldKeepId = isPaid ? canOrderStillComplete : isRequestOutcomeUnknown
+  const shouldKeepId = isPaid ? canFailedRequestStillComplete : isRequestOutcomeUnknown
   const ids = createRetryIdStore({
     store: RETRY_STORAGE,
     key,

@@ -1,6 +1,6 @@
 import { parseNumber } from '../../lib/numbers.ts'
 import { toTextOrEmpty } from '../../lib/read.ts'
-import { formatMonthAndDay, formatDateTime } from '../../lib/time.ts'
+import { formatDate, formatDateTime } from '../../lib/time.ts'
 import { isTextEntryType } from './kinds.ts'
 import type { PlanNode } from './records.ts'
 
@@ -26,7 +26,7 @@ export const planLevelChildren = (tree: Tree, parentId: string | null): Tree =>
 export const collectDescendantIds = (node: PlanNode): Set<string> =>
   new Set(flattenPlanTree(node.children).map(({ id }) => id))
 
-export function getNodeIdsByItem(tree: Tree): Record<number, string> {
+export function getNodeIdsByItemId(tree: Tree): Record<number, string> {
   const projected = flattenPlanTree(tree).flatMap(({ projected_item_id: item, id }) =>
     item === null ? [] : [[item, id] as const],
   )
@@ -68,8 +68,8 @@ export function sortItemsByIdOrder<Item extends { id: string | number }>(
   items: readonly Item[],
   ids: readonly Item['id'][],
 ): Item[] {
-  const getIndex = ({ id }: Item) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
-  return items.toSorted((a, b) => getIndex(a) - getIndex(b))
+  const getSortPosition = ({ id }: Item) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return items.toSorted((a, b) => getSortPosition(a) - getSortPosition(b))
 }
 
 /**
@@ -146,9 +146,9 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
     const amount = log && log.mode !== 'measurement' ? parseNonNegativeNumber(log.value) : null
     if (!log || amount === null) continue
     const unit = log.unit.trim()
-    const sum = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
+    const newUnitTotal = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
     // Round the sum to avoid results such as 0.1 + 0.2 = 0.30000000000000004.
-    totals.set(unit, Math.round(sum * 1000) / 1000)
+    totals.set(unit, Math.round(newUnitTotal * 1000) / 1000)
   }
   return totals
 }
@@ -190,7 +190,7 @@ export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
 }
 
 /** Formats a date, such as "Mar 8, 2026". Text that isn't a date stays unchanged. */
-export const formatPlanDate = (date: string): string => formatMonthAndDay(date) || date
+export const formatPlanDate = (date: string): string => formatDate(date) || date
 
 /** Formats a time, such as "Mar 8, 9:05 AM". */
 export const formatPlanDateTime = (time: string): string =>

@@ -1,6 +1,6 @@
 import {
   anyId,
-  day,
+  dateWithoutTime,
   dictionary,
   toObjectOrEmpty,
   flag,
@@ -17,7 +17,7 @@ import {
   type Read,
   type Reader,
 } from '../../lib/read.ts'
-import { getNodeIdsByItem } from './nodes.ts'
+import { getNodeIdsByItemId } from './nodes.ts'
 
 export const LINKED_GROUPS = ['calendar', 'reminders', 'supplies', 'documents'] as const
 export type LinkedGroup = (typeof LINKED_GROUPS)[number]
@@ -34,8 +34,8 @@ const PLAN_FIELDS = {
   /** Tags of the plan, separated by commas, such as "yard, safety". */
   tags: text,
   /** First day of the plan, such as "2026-12-22", or empty. */
-  start_date: day,
-  end_date: day,
+  start_date: dateWithoutTime,
+  end_date: dateWithoutTime,
 }
 
 /** A plan in the list. */
@@ -263,7 +263,7 @@ export function readPlanEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
   // Some entries don't contain the id of their node in the tree. Find it through the nodes, which
   // contain the id of their entry.
-  const nodeIds = getNodeIdsByItem(view?.tree ?? [])
+  const nodeIds = getNodeIdsByItemId(view?.tree ?? [])
   return {
     items: items.map((item) => ({
       ...item,

@@ -4,7 +4,7 @@ import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './useOpenedPlan.ts'
-import { buildSendSuppliesToShopping } from './writes/canonical.ts'
+import { buildSuppliesToShoppingRequest } from './writes/canonical.ts'
 import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
 
 /**
@@ -18,12 +18,12 @@ export function usePlanShoppingActions(
   // Track these requests as background saves. They may have to wait for other changes to the plan,
   // and the user can leave before they are sent.
   const backgroundSaves = useBackgroundSaves()
-  const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
+  const sendPlanChangeInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const response = await sendInBackground({
+      const response = await sendPlanChangeInBackground({
         adds: ['shopping', id],
-        buildRequest: buildSendSuppliesToShopping(id),
+        buildRequest: buildSuppliesToShoppingRequest(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
       emitAppEvent('qv:supplies-refresh')
@@ -32,7 +32,7 @@ export function usePlanShoppingActions(
     },
     /** Sends all supplies of an entry to Shopping, or only those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
-      const { message } = await sendInBackground({
+      const { message } = await sendPlanChangeInBackground({
         adds: ['shopping', id, component?.id],
         buildRequest: () => ({
           method: 'POST',
@@ -93,7 +93,7 @@ export function getSentToShoppingMessage(
 
 export function findComponentWithUrlToFetch(item: PlanItem): PlanComponent | undefined {
   const componentsWithUrl = item.components.filter(({ url }) => url)
-  const isUnread = ({ id }: PlanComponent) =>
+  const hasUnfetchedDetails = ({ id }: PlanComponent) =>
     item.component_enrichment_states[id]?.state !== 'succeeded'
-  return componentsWithUrl.find(isUnread) ?? componentsWithUrl[0]
+  return componentsWithUrl.find(hasUnfetchedDetails) ?? componentsWithUrl[0]
 }

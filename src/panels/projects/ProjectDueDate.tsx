@@ -1,6 +1,6 @@
 import { useClock } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import { isProjectOverdue, type ListedProject } from './projects.ts'
 import './due-date.css'
 
@@ -14,7 +14,7 @@ interface DueDateProps {
 
 /** The due date of a project, with a warning icon if it has passed. */
 export function ProjectDueDate({ project, prefix = '', overdueText = '' }: DueDateProps) {
-  const due = formatMonthAndDay(project.due_date)
+  const due = formatDate(project.due_date)
   const isLate = useClock(60_000, (now) => isProjectOverdue(project, new Date(now)))
   if (!due) return null
   return (

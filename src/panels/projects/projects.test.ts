@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
-import { formatLocalDate } from '../../lib/time.ts'
+import { formatLocalIsoDate } from '../../lib/time.ts'
 import {
   getProjectRequestBody,
   getProjectDraft,
   getMembersAfterCompanyChange,
   readEditData,
 } from './edit/draft.ts'
-import { isProjectOverdue, getProjectStatus } from './projects.ts'
+import { isProjectOverdue, getProjectStatusDisplay } from './projects.ts'
 import { getBrandGuideSections, readBrandSnapshot } from './resources/brand.ts'
 import { affectsProjectResources } from './resources/resources.ts'
 
 const dayFromNow = (days: number) => {
   const date = new Date()
   date.setDate(date.getDate() + days)
-  return formatLocalDate(date)
+  return formatLocalIsoDate(date)
 }
 
 test.each([
@@ -26,8 +26,8 @@ test.each([
 })
 
 test('project statuses have readable labels', () => {
-  expect(getProjectStatus('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
-  expect(getProjectStatus('in_review').label).toBe('In Review')
+  expect(getProjectStatusDisplay('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
+  expect(getProjectStatusDisplay('in_review').label).toBe('In Review')
 })
 
 const draft = getProjectDraft(

@@ -3,7 +3,7 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
 import {
   dictionary,
-  day,
+  dateWithoutTime,
   flag,
   id,
   list,
@@ -14,7 +14,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { countDaysAgo, formatMonthAndDay, parseTimeFromService } from '../../lib/time.ts'
+import { countDaysAgo, formatDate, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const listedFields = {
@@ -25,7 +25,7 @@ const listedFields = {
   type: text,
   tech_type: text,
   member_count: number,
-  due_date: day,
+  due_date: dateWithoutTime,
 }
 
 /** A project in a list. */
@@ -46,7 +46,7 @@ export const readProject = record({
   git_repo: text,
   google_doc: text,
   company_id: maybe(id),
-  start_date: day,
+  start_date: dateWithoutTime,
   description: text,
   budget: text,
   /** Internal notes about the project, which clients can't see. */
@@ -147,7 +147,7 @@ export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddr
  * Returns the label and color of a project's status. If the status is empty, the project counts as
  * active.
  */
-export function getProjectStatus(status: string) {
+export function getProjectStatusDisplay(status: string) {
   const knownStatus = PROJECT_STATUSES.find(({ value }) => value === status)
   return (
     knownStatus ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }
@@ -165,4 +165,4 @@ export function isProjectOverdue(
 
 /** Returns the formatted due date, for display next to a conversation. */
 export const formatProjectDueDate = ({ due_date }: { due_date?: string | null }) =>
-  formatMonthAndDay(day(due_date))
+  formatDate(dateWithoutTime(due_date))

@@ -6,7 +6,7 @@ import {
   useForm,
   useQuickAddForm,
   useLoad,
-  useRunWithAlert,
+  useRunWithFailureAlert,
 } from '../../kit/data/index.ts'
 import {
   AddFormSubmitButton,
@@ -41,7 +41,7 @@ interface ControlsProps {
 export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const [minutes, setMinutes] = useState(10)
   const [isEditing, setEditing] = useState(false)
   const [wantsHistory, setWantsHistory] = useState(false)

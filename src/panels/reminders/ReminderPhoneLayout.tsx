@@ -26,12 +26,12 @@ import { useReminderInput } from './useReminders.ts'
 import { ReminderSeriesActions } from './ReminderWideLayout.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
-export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
+export function MobileReminderRow({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
   const isEditing = panel.editedReminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
-  const history = (
+  const historySection = (
     <Section
       title="Schedule, completion and history"
       family="productivity"
@@ -64,10 +64,10 @@ export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
         )}
       </div>
       {isReminderDelivered(reminder) ? (
-        history
+        historySection
       ) : (
         <ReminderOptions reminder={reminder} panel={panel}>
-          {history}
+          {historySection}
         </ReminderOptions>
       )}
     </article>

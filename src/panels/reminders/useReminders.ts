@@ -5,7 +5,7 @@ import {
   useAction,
   useLoad,
   useStableCallback,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
@@ -61,7 +61,7 @@ export function useReminders() {
   const editedReminder = findReminder(editedId)
   const rescheduledReminder = findReminder(rescheduledId)
 
-  const unsavedMessage = useUnsavedWork(
+  const unsavedMessage = useUnsavedWorkTracker(
     () => {
       const { message } = inputStore.getState()
       return editedReminder !== null && message !== editedReminder.message && message
@@ -69,7 +69,7 @@ export function useReminders() {
     undefined,
     { savesInBackground: true, rowId: editedId },
   )
-  const unsavedDate = useUnsavedWork(
+  const unsavedDate = useUnsavedWorkTracker(
     () => {
       const { remindAt } = inputStore.getState()
       return (
@@ -152,12 +152,12 @@ export function useReminders() {
     rescheduledReminder,
     isAdding,
     setAdding(next: boolean) {
-      const switchView = () => {
+      const showOrHideAddForm = () => {
         action.clearError()
         setAdding(next)
       }
-      if (next) confirmAndCloseOpenForms(switchView)
-      else switchView()
+      if (next) confirmAndCloseOpenForms(showOrHideAddForm)
+      else showOrHideAddForm()
     },
     /**
      * Called after a reminder was created. It isn't delivered yet, so this switches to a list that
@@ -198,7 +198,7 @@ export function useReminders() {
         reminder,
         () => unsavedMessage.save(() => saveReminderMessage(id, message)),
         () => {
-          setEditedId(getOpenIdAfterSave(id))
+          setEditedId(clearOpenIdIfSaved(id))
           announce('Message saved.')
         },
       )
@@ -220,7 +220,7 @@ export function useReminders() {
         reminder,
         () => unsavedDate.save(() => rescheduleReminder(id, remindAt)),
         () => {
-          setRescheduledId(getOpenIdAfterSave(id))
+          setRescheduledId(clearOpenIdIfSaved(id))
           announce('Rescheduled.')
         },
       )
@@ -252,7 +252,7 @@ export function useReminders() {
  * Closes the form for the reminder that was just saved. If the user has opened the form for another
  * reminder since, that one stays open.
  */
-const getOpenIdAfterSave = (savedId: Reminder['id']) => (openId: Reminder['id'] | null) =>
+const clearOpenIdIfSaved = (savedId: Reminder['id']) => (openId: Reminder['id'] | null) =>
   openId === savedId ? null : openId
 
 /** Returns the time of a reminder for an input field, in the time zone of the device. */

@@ -1,7 +1,7 @@
 import { createHttpClient, replaceErrorMessage } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   dictionary,
   toObjectOrEmpty,
   flag,
@@ -84,7 +84,7 @@ const readReply = record({
        * Settings for the routine's output, either as an object or as JSON. Use `readObjectOrJson` to read
        * them.
        */
-      output_config: readUnchanged,
+      output_config: readAnyValue,
     }),
   ),
   stats: record({
@@ -154,7 +154,7 @@ function readRoutine(
   const run = reply.in_flight_by_routine[routineId]
   const { runs = 0, last_run = '' } = reply.run_stats[routineId] ?? {}
   const states = reply.step_statuses_by_parent[routineId]
-  const steps = (reply.step_names_by_parent[routineId] ?? []).map((step) => ({
+  const stepsWithState = (reply.step_names_by_parent[routineId] ?? []).map((step) => ({
     ...step,
     state: states?.[step.id] ?? '',
   }))
@@ -170,9 +170,9 @@ function readRoutine(
     inFlight: run ? { id: run.id, isQueued: run.status === 'queued', isDry: run.is_dry_run } : null,
     runs,
     lastRun: last_run,
-    steps,
+    steps: stepsWithState,
     documents: isDocumentComparison(config)
-      ? groupStepsByDocument(readDocumentCoverageList(config), steps)
+      ? groupStepsByDocument(readDocumentCoverageList(config), stepsWithState)
       : null,
   }
 }
@@ -244,9 +244,9 @@ export function groupStepsByDocument<Step extends { name: string }>(
 
 /** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
 export function countStepOutcomes(states: readonly string[]) {
-  const countStates = (...wanted: string[]) =>
+  const countStepsInStates = (...wanted: string[]) =>
     states.filter((state) => wanted.includes(state)).length
-  return { done: countStates('done'), failed: countStates('failed', 'cancelled') }
+  return { done: countStepsInStates('done'), failed: countStepsInStates('failed', 'cancelled') }
 }
 
 /**
@@ -327,13 +327,13 @@ export async function deleteRoutine(routine: Routine): Promise<string> {
 }
 
 /** Deletes or restores a result. Deleted results are only hidden. */
-export const setResultDeleted = (memoryId: number, isDeleted: boolean) =>
+export const setRoutineResultDeleted = (memoryId: number, isDeleted: boolean) =>
   archiveOrUnarchiveItem(path`/findings/${memoryId}`, isDeleted)
 export const setRunDeleted = (runId: number, isDeleted: boolean) =>
   archiveOrUnarchiveItem(path`/runs/${runId}`, isDeleted)
 
-function archiveOrUnarchiveItem(address: string, isDeleted: boolean) {
-  const action = isDeleted ? 'archive' : 'unarchive'
+function archiveOrUnarchiveItem(address: string, shouldArchive: boolean) {
+  const action = shouldArchive ? 'archive' : 'unarchive'
   return request(`${address}/${action}`, {
     method: 'POST',
     ...requireOk,
@@ -344,7 +344,7 @@ function archiveOrUnarchiveItem(address: string, isDeleted: boolean) {
 /**
  * Formats the time since a moment, for example as "5m ago". An invalid time is returned unchanged.
  */
-export function formatTimeAgoOrText(time: string): string {
+export function formatTimeAgoIfValid(time: string): string {
   const date = parseTimeFromService(time)
   return date ? formatTimeAgo(date) : time
 }

@@ -14,7 +14,7 @@ import {
 import { formatCount } from '../../lib/text.ts'
 import { UnknownCallDetail } from './calls/UnknownCallDetail.tsx'
 import { UnknownCallList } from './calls/UnknownCallList.tsx'
-import { getCallerNumber, loadUnknownCalls } from './calls/calls.ts'
+import { getCallerNumber, loadCallsFromUnknownCallers } from './calls/calls.ts'
 import { ServiceRequestsHelp } from './home/ServiceRequestsHelp.tsx'
 import { ServiceRequestsHome } from './home/ServiceRequestsHome.tsx'
 import { ServiceRequestList } from './inbox/ServiceRequestList.tsx'
@@ -27,7 +27,7 @@ import {
   hasRequestList,
   loadServiceRequest,
   loadServiceRequests,
-  getRequestsQuery,
+  getServiceRequestQuery,
   getRequestTitle,
   VIEWS,
   type RequestSummary,
@@ -55,7 +55,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const confirmLeave = useConfirmLeave()
   const isPhone = useIsPhone()
 
-  const query = getRequestsQuery(view, filters)
+  const query = getServiceRequestQuery(view, filters)
   const list = useLoad(
     ['service requests', query],
     (signal) => loadServiceRequests(query, signal),
@@ -67,7 +67,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const growingList = useGrowingList(list.data?.requests ?? [], JSON.stringify(query))
   const totals = useLastLoadedRequestTotals(list.data?.summary)
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
-  const callers = useLoad(['unknown callers'], loadUnknownCalls, {
+  const callers = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
     enabled: view === 'home' || view === 'unknown_callers',
     // Don't reload while a call is open: the list may have an outdated link to the recording that
     // is playing.
@@ -106,15 +106,15 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     loading: list.loading,
   })
 
-  const showRequestView = (next: RequestView) =>
-    confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialTab: next }))
+  const showRequestView = (nextView: RequestView) =>
+    confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialTab: nextView }))
   const closeOpenedRequest = () =>
     confirmLeave(() => {
       host.changeTarget({ ...NOTHING_OPEN, initialTab: view })
       // Reload the counts on the home view, which are outdated after changes to the request.
       if (view === 'home') void list.reload()
     })
-  const openRequest = (id: number) =>
+  const openServiceRequest = (id: number) =>
     confirmLeave(() => host.changeTarget({ ...NOTHING_OPEN, initialRequestId: id }))
   const claimAlertAndReload: Claim = async (alert) => {
     await settings.claim(alert)
@@ -278,7 +278,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           alerts={settings.data?.reception_alerts}
           onRemoved={(id) => removeFromList(id, view)}
           onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
-          onOpen={openRequest}
+          onOpen={openServiceRequest}
           onClaim={claimAlertAndReload}
         />
       )}

@@ -3,7 +3,7 @@ import { session } from '../../lib/session.ts'
 
 /** The functions below each return a function that opens another panel. */
 
-export const createPriorityWatchOpener = (host: OwnHost) => () =>
+export const createPriorityWatchSettingsOpener = (host: OwnHost) => () =>
   host.open('profile', { initialTab: 'email', initialSection: 'priority_watches' })
 
 export const createIntegrationsOpener = (host: OwnHost) => () => host.open('integrations')

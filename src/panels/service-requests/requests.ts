@@ -15,7 +15,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { shortenText, titleCaseKey } from '../../lib/text.ts'
-import { formatMonthAndDay, parseTimeFromService } from '../../lib/time.ts'
+import { formatDate, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { isSuccessfulResponse, readAlert } from './settings.ts'
 
@@ -217,7 +217,7 @@ export function formatRequestAge(created: string, now: number): string {
  * 5" or "any morning", which is returned unchanged.
  */
 export const formatAppointmentDay = (value: string): string =>
-  (/^\d{4}-\d\d-\d\d/.test(value) && formatMonthAndDay(value)) || value
+  (/^\d{4}-\d\d-\d\d/.test(value) && formatDate(value)) || value
 
 /** Formats the time of an appointment: "14:30" becomes "2:30 PM". */
 export function formatAppointmentTime(value: string): string {
@@ -229,7 +229,7 @@ export function formatAppointmentTime(value: string): string {
 }
 
 /** Returns the query parameters for a view, in the order that the service expects. */
-export function getRequestsQuery(view: RequestView, filters: RequestFilters) {
+export function getServiceRequestQuery(view: RequestView, filters: RequestFilters) {
   const { sort, direction, search, urgent, status } = filters
   return {
     sort,
@@ -260,7 +260,7 @@ const readList = record({
 export type RequestList = Read<typeof readList>
 
 export async function loadServiceRequests(
-  query: ReturnType<typeof getRequestsQuery>,
+  query: ReturnType<typeof getServiceRequestQuery>,
   signal: AbortSignal,
 ): Promise<RequestList> {
   const fallback = 'Could not load service requests. Please try again.'
@@ -299,7 +299,7 @@ export const CONFIRM_QUESTIONS: Partial<Record<MarkAction, string>> = {
   archive: 'Archive this request? This soft-deletes it — gone from every tab.',
 }
 
-export const markServiceRequest = (id: number, action: MarkAction) =>
+export const markServiceRequestAs = (id: number, action: MarkAction) =>
   request(path`/api/service-requests/${id}/${action}`, { method: 'POST' })
 
 export const changeServiceRequest = (

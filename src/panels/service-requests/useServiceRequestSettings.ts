@@ -36,7 +36,7 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
   const refreshSettings = () => load.refresh(() => true)
   usePoll(refreshSettings, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
 
-  async function refreshOrWarn() {
+  async function refreshSettingsOrWarn() {
     try {
       await refreshSettings()
       setReloadFailed(false)
@@ -52,7 +52,7 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
     /** Saves one part of the settings. The caller has to show errors. */
     async save(change: SettingsChange) {
       await saveServiceRequestSettings(change)
-      await refreshOrWarn()
+      await refreshSettingsOrWarn()
       onSaved?.()
     },
     /** Saves that the user handles a request or call, after a click on "I’m handling this". */
@@ -73,6 +73,6 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
     },
     /** Set if the last change was saved but the settings couldn't be reloaded. */
     warning: hasReloadFailed ? RELOAD_FAILED : null,
-    refreshOrWarn,
+    refreshOrWarn: refreshSettingsOrWarn,
   }
 }

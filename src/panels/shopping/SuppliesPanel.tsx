@@ -26,8 +26,8 @@ import { onAppEvent } from '../../lib/events.ts'
 import { formatMoney } from '../../lib/money.ts'
 import { formatCount } from '../../lib/text.ts'
 import { HINT } from './intro.ts'
-import { AddItemForm } from './items/AddItemForm.tsx'
-import { EditItemForm } from './items/EditItemForm.tsx'
+import { AddShoppingItemForm } from './items/AddItemForm.tsx'
+import { EditSupplyItemForm } from './items/EditItemForm.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
   deleteSupplyItem,
@@ -95,17 +95,17 @@ export default function SuppliesPanel(props: PanelProps) {
     void action.run(`advance ${id}`, title, async () => {
       // Load the latest version of the item, because someone else may have changed it. An item that
       // was already received must not go back to "ordered".
-      const findAdvancedItem = (all: SupplyItem[]) => all.find((item) => item.id === id)
+      const findSupplyItemById = (all: SupplyItem[]) => all.find((item) => item.id === id)
       const latestItem = await reloadAndFindItem(
         items,
-        findAdvancedItem,
+        findSupplyItemById,
         status === 'all' ? undefined : ITEM_NOT_FOUND,
       )
       if (latestItem.status === shownStatus)
         await updateSupplyItem(id, { status: getSupplyStatusDisplay(shownStatus).next })
       await reloadItemsAndLists()
     })
-  const handleDelete = ({ id, title }: SupplyItem) => {
+  const confirmAndDeleteSupply = ({ id, title }: SupplyItem) => {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, title, async () => {
       await deleteSupplyItem(id)
@@ -181,7 +181,7 @@ export default function SuppliesPanel(props: PanelProps) {
               onAdd={() => show({ at: 'add' })}
               onAdvance={advanceItemStatus}
               onEdit={(item) => show({ at: 'edit', item })}
-              onDelete={handleDelete}
+              onDelete={confirmAndDeleteSupply}
             />
           </UnsavedInputContext>
           {isPhone && <ToolHint content={HINT} />}
@@ -189,7 +189,7 @@ export default function SuppliesPanel(props: PanelProps) {
       )}
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
-          <AddItemForm
+          <AddShoppingItemForm
             keptForm={keptForms.get('new item')}
             lists={lists.data?.all ?? []}
             onAdded={reloadItemsAndLists}
@@ -202,13 +202,13 @@ export default function SuppliesPanel(props: PanelProps) {
           />
         )}
         {view.at === 'edit' && (
-          <EditItemForm
+          <EditSupplyItemForm
             item={view.item}
             lists={lists.data?.all ?? []}
             onChanged={reloadItemsAndLists}
             onSaved={returnToList}
             isDeleting={action.isBusy(`delete ${view.item.id}`)}
-            onDelete={() => handleDelete(view.item)}
+            onDelete={() => confirmAndDeleteSupply(view.item)}
           />
         )}
       </UnsavedInputContext>

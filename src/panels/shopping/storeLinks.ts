@@ -30,7 +30,12 @@ interface Buyable {
  * Returns the link for buying an item: its own web address or, if it has none, a search for it in
  * an online store.
  */
-export const getProductUrl = ({ title, vendor_preference, search_url, url }: Buyable): string =>
+export const getProductOrSearchUrl = ({
+  title,
+  vendor_preference,
+  search_url,
+  url,
+}: Buyable): string =>
   [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
 
 export const parcelTrackingLink = (trackingNumber: string): string =>

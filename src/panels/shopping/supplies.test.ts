@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { parcelTrackingLink, getProductUrl, storeSearchLink } from './storeLinks.ts'
+import { parcelTrackingLink, getProductOrSearchUrl, storeSearchLink } from './storeLinks.ts'
 import {
   formatQuantity,
   toSupplyItemFields,
@@ -75,7 +75,7 @@ test.each([
   expect(formatQuantity({ quantity, unit })).toBe(text)
 })
 
-test('saving a shopping item sends only the changed fields, with null for emptied ones', () => {
+test('saving a shopping item sends only the changed fields, and null for empty ones except the title', () => {
   expect(
     toSupplyItemFields({ vendor_preference: '', quantity: 1.23456, is_recurring: false }),
   ).toEqual({
@@ -95,7 +95,7 @@ test('an unknown status of a shopping item is displayed as Needed and has no nex
   expect(getSupplyStatusDisplay('approved').next).toBe('ordered')
 })
 
-test('the list choices for a shopping item begin with General, which is listed once', () => {
+test('in the list selection of a shopping item, “General” comes first and appears only once', () => {
   const lists = [
     createList('Costco'),
     createList('General'),
@@ -123,7 +123,7 @@ test.each([
 
 test('a shopping item’s own link is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
-  expect(getProductUrl(bad)).toBe('https://ink.example/206')
-  expect(getProductUrl({ title: 'Ink', search_url: '' })).toContain('k=Ink')
+  expect(getProductOrSearchUrl(bad)).toBe('https://ink.example/206')
+  expect(getProductOrSearchUrl({ title: 'Ink', search_url: '' })).toContain('k=Ink')
   expect(parcelTrackingLink('1Z 99')).toMatch(/\/en#nums=1Z%2099$/)
 })

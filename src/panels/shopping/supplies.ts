@@ -220,7 +220,7 @@ export const addSupplyItem = (item: NewItem) =>
   once.add('', {
     json: {
       title: item.title.trim(),
-      quantity: roundQuantity(item.quantity ?? 1),
+      quantity: roundToThreeDecimals(item.quantity ?? 1),
       category: item.category,
       priority: item.priority,
       vendor_preference: item.vendor || null,
@@ -280,7 +280,7 @@ export function toSupplyItemFields(changed: Partial<ItemDraft>): Record<string, 
   return {
     ...Object.fromEntries(plainFields),
     ...(changed.title !== undefined && { title: changed.title }),
-    ...(quantity !== undefined && { quantity: roundQuantity(quantity ?? 1) }),
+    ...(quantity !== undefined && { quantity: roundToThreeDecimals(quantity ?? 1) }),
     ...(is_recurring !== undefined && { is_recurring: is_recurring ? 1 : 0 }),
   }
 }
@@ -346,7 +346,7 @@ export function groupItemsByList(
   lists: Pick<ShoppingLists, 'team' | 'personal'>,
   isBeingRemoved: (item: SupplyItem) => boolean = () => false,
 ): Record<Scope, ListGroup[]> {
-  const createGroups = (scope: Scope, extraNames: string[]) => {
+  const groupItemsByShoppingList = (scope: Scope, extraNames: string[]) => {
     const itemsByList = new Map<string, SupplyItem[]>()
     for (const item of items.filter((each) => (each.scope || 'team') === scope))
       itemsByList.set(getShoppingListName(item), [
@@ -365,8 +365,8 @@ export function groupItemsByList(
     })
   }
   return {
-    team: createGroups('team', []),
-    personal: createGroups(
+    team: groupItemsByShoppingList('team', []),
+    personal: groupItemsByShoppingList(
       'personal',
       lists.personal.map(({ name }) => name),
     ),
@@ -389,4 +389,4 @@ export function formatQuantity({ quantity, unit }: Pick<SupplyItem, 'quantity' |
   return `×${quantity}${unit ? ` ${unit}` : ''}`
 }
 
-export const roundQuantity = (quantity: number) => Math.round(quantity * 1000) / 1000
+export const roundToThreeDecimals = (quantity: number) => Math.round(quantity * 1000) / 1000

@@ -22,7 +22,7 @@ interface NamePickerProps {
 }
 
 /** Lets the user select an existing project or worker by name, or enter a new name. */
-export function NamePicker(props: NamePickerProps) {
+export function WorkerOrProjectPicker(props: NamePickerProps) {
   const {
     value,
     onChange,

@@ -13,11 +13,11 @@ import {
 } from '../../kit/ui/index.ts'
 import { HourBudgets } from './budgets/HourBudgets.tsx'
 import { HINT } from './intro.ts'
-import { EntryLog } from './log/EntryLog.tsx'
-import { ProjectAliases, WorkerNames } from './names/Names.tsx'
+import { TimeEntryLog } from './log/EntryLog.tsx'
+import { ProjectAliases, WorkerNameManager } from './names/Names.tsx'
 import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'
-import { isOpenFlag, formatTimeEntryTotals } from './time.ts'
+import { isTimeFlagOpen, formatTimeEntryTotals } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
 import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
 import './time-tracking.css'
@@ -35,7 +35,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const { view, isManager, action, entries, timer } = panel
   const canCompareWorkers = isManager && !singleUser
   const performance = useWorkerPerformance(canCompareWorkers && view === 'performance')
-  const openFlagCount = performance.load.data?.flags.filter(isOpenFlag).length
+  const openFlagCount = performance.load.data?.flags.filter(isTimeFlagOpen).length
   const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
 
@@ -109,7 +109,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       {!isPhone && <ToolHint content={HINT} />}
       <ErrorNotices action={action} />
       <MountedOnFirstShow isShown={view === 'entries'}>
-        <EntryLog panel={panel} />
+        <TimeEntryLog panel={panel} />
       </MountedOnFirstShow>
       {isManager && (
         <>
@@ -118,7 +118,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
           </MountedOnFirstShow>
           <MountedOnFirstShow isShown={view === 'mappings'}>
             <Sources panel={panel} />
-            <WorkerNames panel={panel} />
+            <WorkerNameManager panel={panel} />
             <ProjectAliases panel={panel} />
           </MountedOnFirstShow>
           {canCompareWorkers && (

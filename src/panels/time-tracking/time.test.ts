@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getWeekOrMonth } from '../../lib/period.ts'
+import { getWeekOrMonthPeriod } from '../../lib/period.ts'
 import {
-  getBudgetProgress,
+  getBudgetPercentAndTone,
   sortUniqueNames,
   toTimeEntryDraft,
   formatElapsedTime,
@@ -23,7 +23,7 @@ test.each([
   [{ to: '2024-12-31' }, '2024-12-30', '2024-12-31'],
 ])('with the filters %o, hours from %s to %s are loaded', (filters, from, to) => {
   // A Sunday still belongs to the week that began on Monday.
-  const week = getWeekOrMonth('week', new Date(2025, 0, 5))
+  const week = getWeekOrMonthPeriod('week', new Date(2025, 0, 5))
   expect(getEntryDateRange({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
 })
 
@@ -34,7 +34,7 @@ test('logged hours that the service sends as strings are added up as numbers', (
   expect(formatTimeEntryTotals([createEntry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
-test('a time entry whose date includes a time stays on the same day', () => {
+test('the date of a time entry is shown without its time of day, and an invalid date as “—”', () => {
   expect(toTimeEntryDraft(createEntry('2.5'))).toMatchObject({
     hours: 2.5,
     date: '2025-03-05',
@@ -71,7 +71,7 @@ test.each([
 ])(
   'a budget with %d %% used has a progress bar of %d %% in the tone %s',
   (percent_used, percent, tone) => {
-    expect(getBudgetProgress({ percent_used })).toEqual({ percent, tone })
+    expect(getBudgetPercentAndTone({ percent_used })).toEqual({ percent, tone })
   },
 )
 

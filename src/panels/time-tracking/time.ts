@@ -3,7 +3,7 @@ import { createHttpClient } from '../../lib/http.ts'
 import type { Period } from '../../lib/period.ts'
 import {
   anyId,
-  day,
+  dateWithoutTime,
   flag,
   list,
   maybe,
@@ -16,7 +16,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
-import { formatMonthAndDay, formatLocalDate, parseTimeFromService } from '../../lib/time.ts'
+import { formatDate, formatLocalIsoDate, parseTimeFromService } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { addDaysToIsoDate, isIsoDate } from '../../lib/timeZones.ts'
 
@@ -112,7 +112,7 @@ const readFlag = record({
   flag_type: text,
   worker_name: text,
   project_name: text,
-  work_date: day,
+  work_date: dateWithoutTime,
   status: text,
   flag_reason: text,
   baseline_min: maybe(number),
@@ -155,7 +155,7 @@ export const getNewTimeEntryDraft = (worker = ''): EntryDraft => ({
   worker,
   project: '',
   hours: null,
-  date: formatLocalDate(new Date()),
+  date: formatLocalIsoDate(new Date()),
   description: '',
 })
 
@@ -209,7 +209,7 @@ export interface KnownEntry {
  * found, returns the version that the form knows. If the entry was deleted, saving it will report
  * that.
  */
-export async function loadLatestEntryDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
+export async function loadLatestTimeEntryDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
   const [from, to] = [addDaysToIsoDate(draft.date, -31), addDaysToIsoDate(draft.date, 31)]
   const entries = await loadEntries({ ...NO_FILTERS, from, to })
@@ -271,7 +271,7 @@ export async function loadNameMappings(includeArchived: boolean, signal: AbortSi
   return { workers: workers.maps, projects: projects.maps }
 }
 
-export async function loadMergeSuggestions(name: string, signal: AbortSignal) {
+export async function loadWorkerMergeSuggestions(name: string, signal: AbortSignal) {
   const read = record({ suggestions: list(record({ id: anyId, display_name: text })) })
   return (await request('/workers/suggest-merge', { query: { name }, signal, read })).suggestions
 }
@@ -284,7 +284,7 @@ export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`,
 
 export const renameWorker = (id: Id, name: string) =>
   request(path`/worker-maps/${id}`, { method: 'PUT', json: { display_name: name } })
-export const renameProject = (id: Id, name: string) =>
+export const renameMappedProject = (id: Id, name: string) =>
   request(path`/project-maps/${id}`, { method: 'PUT', json: { display_project: name } })
 export const removeWorkerMapping = (id: Id) =>
   request(path`/worker-maps/${id}`, { method: 'DELETE' })
@@ -324,7 +324,7 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
-export const loadTimeSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
+export const loadTimeIntegrationStatus = ({ status }: TimeSource, signal: AbortSignal) =>
   integrationRequest(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
@@ -364,7 +364,7 @@ export function getTimeExportUrl({ from, to }: EntryFilters): string {
   return `/api/time-entries/export${query && `?${query}`}`
 }
 
-export async function loadWorkerPerformance(month: string, signal: AbortSignal) {
+export async function loadWorkerScoresAndFlags(month: string, signal: AbortSignal) {
   const [performance, flagged] = await Promise.all([
     request('/performance', {
       query: { month },
@@ -382,7 +382,7 @@ export const dismissTimeFlag = (id: Id) =>
     fallback: 'This flag could not be dismissed. Please try again.',
   })
 
-export const isOpenFlag = ({ status }: TimeFlag) => status === 'open'
+export const isTimeFlagOpen = ({ status }: TimeFlag) => status === 'open'
 
 interface Badge {
   label: string
@@ -397,7 +397,7 @@ const SOURCE_BADGES: Record<string, Badge> = {
   staff: { label: 'Staff', tone: 'low' },
 }
 
-export const getTimeSourceBadge = (source: string): Badge =>
+export const getTimeEntrySourceBadge = (source: string): Badge =>
   SOURCE_BADGES[source] ?? { label: 'Manual', tone: 'accent' }
 
 const FLAG_BADGES: Record<string, Badge> = {
@@ -406,7 +406,7 @@ const FLAG_BADGES: Record<string, Badge> = {
   rabbit_hole: { label: 'Rabbit hole', tone: 'high' },
 }
 
-export const getTimeFlagBadge = (type: string): Badge =>
+export const getFlaggedHoursBadge = (type: string): Badge =>
   FLAG_BADGES[type] ?? { label: 'Flagged', tone: 'high' }
 
 export function getVarianceBadge(variancePercent: number): Badge {
@@ -416,14 +416,14 @@ export function getVarianceBadge(variancePercent: number): Badge {
 }
 
 /** Returns the width and the tone of a budget's progress bar. The width is at most 100 %. */
-export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_used'>) {
+export function getBudgetPercentAndTone({ percent_used }: Pick<HourBudget, 'percent_used'>) {
   const percent = Math.min(percent_used, 100)
   const tone: Tone = percent >= 90 ? 'error' : percent >= 75 ? 'warning' : 'accent'
   return { percent, tone }
 }
 
 /** Returns a text such as "Mar 5, 2025". The day is the same in every time zone. */
-export const formatWorkDate = (day: string): string => formatMonthAndDay(day.slice(0, 10)) || '—'
+export const formatWorkDate = (day: string): string => formatDate(day.slice(0, 10)) || '—'
 
 /** Summarizes time entries, for example as "3 hours across 2 workers · 5 entries". */
 export function formatTimeEntryTotals(entries: readonly TimeEntry[]): string {

@@ -8,14 +8,14 @@ import {
   useProviderSignIn,
 } from '../../kit/data/index.ts'
 import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
-import { isDayInPeriod, getWeekOrMonth, getWeekOrMonthOfDay } from '../../lib/period.ts'
+import { isDayInPeriod, getWeekOrMonthPeriod, getWeekOrMonthOfDay } from '../../lib/period.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import {
   sortUniqueNames,
   loadBudgets,
   loadEntries,
   loadNameMappings,
-  loadTimeSourceStatus,
+  loadTimeIntegrationStatus,
   loadTimer,
   loadWorkers,
   NO_FILTERS,
@@ -40,7 +40,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonth('week', now))
+  const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonthPeriod('week', now))
   const [showArchived, setShowArchived] = useState(false)
   /**
    * The time entry that is open in the form: null for a new one, undefined if the form is closed.
@@ -78,8 +78,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     upwork: useTimeSourceStatus(TIME_SOURCES[1]),
     paymo: useTimeSourceStatus(TIME_SOURCES[2]),
   }
-  const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
-  const signIn = useProviderSignIn(reloadSources)
+  const reloadTimeSourceStatuses = () =>
+    Promise.all(Object.values(sources).map((source) => source.reload()))
+  const signIn = useProviderSignIn(reloadTimeSourceStatuses)
 
   // When the user changes the week or the filters, reload the other data as well, so that it is as
   // current as the entries.
@@ -87,7 +88,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const previousViewKey = useRef(viewKey)
   const reloadOtherData = useEffectEvent(() => {
     for (const load of [timer, budgets, workers, maps, projects]) void load.reload()
-    void reloadSources()
+    void reloadTimeSourceStatuses()
   })
   useEffect(() => {
     if (previousViewKey.current === viewKey) return
@@ -173,7 +174,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
           )
         } finally {
           const loads = [entries, budgets, maps, workers]
-          await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
+          await Promise.all([...loads.map((load) => load.reload()), reloadTimeSourceStatuses()])
         }
         alertAfterTyping(
           `Sync complete. ${formatCountWithNoun(count, 'entry', 'entries')} imported.`,
@@ -183,4 +184,4 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 }
 
 const useTimeSourceStatus = (source: TimeSource | undefined) =>
-  useLoad(['time source', source?.key], (signal) => loadTimeSourceStatus(source!, signal))
+  useLoad(['time source', source?.key], (signal) => loadTimeIntegrationStatus(source!, signal))

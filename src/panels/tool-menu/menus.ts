@@ -15,8 +15,11 @@ const request = createHttpClient({
 export const TOOLS_ENDPOINT = '/api/tool-menu'
 export const WORKSPACE_ENDPOINT = '/api/tool-menu/workspace'
 
-export const loadToolMenu = (endpoint: string, fallback: string, signal?: AbortSignal) =>
-  request(endpoint, { signal, fallback, read: readToolMenu })
+export const loadToolMenu = (
+  endpoint: string,
+  fallbackErrorMessage: string,
+  signal?: AbortSignal,
+) => request(endpoint, { signal, fallback: fallbackErrorMessage, read: readToolMenu })
 
 const readSaved = record({ menu: readToolMenu })
 

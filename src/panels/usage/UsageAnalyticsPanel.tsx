@@ -18,7 +18,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../lib/text.ts'
 import { formatDateTime, parseTimeFromService, formatTimeAgo } from '../../lib/time.ts'
-import { getUserActivityBadge, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
+import {
+  getUserActivityBadge,
+  loadUsageDashboard,
+  getRoleTone,
+  type UserActivity,
+} from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
 import './usage.css'
 
@@ -31,7 +36,7 @@ const VIEWS = [
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const isPhone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
-  const load = useLoad(['usage'], loadUsage, { reloadOn: [] })
+  const load = useLoad(['usage'], loadUsageDashboard, { reloadOn: [] })
   usePanelAdapter({ view, loading: load.loading })
   const updatedAt = formatDateTime(load.data?.generated_at, { ifNoZone: 'local' })
   const fallbackNote = load.loading ? 'Loading…' : 'Account-wide stats for admins'

@@ -36,7 +36,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
       </UsageSection>
       <div className="qv-usage-pair">
         <UsageSection title="Memory System" icon="bulb">
-          <MemoryStats memory={memoryStats} />
+          <AiMemoryStats memory={memoryStats} />
         </UsageSection>
         {bugStats.enabled && (
           <UsageSection title="Bug Reports" icon="warning">
@@ -117,7 +117,7 @@ function MessageVolumeChart({ trend }: Pick<UsageDashboardData, 'trend'>) {
   )
 }
 
-function MemoryStats({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
+function AiMemoryStats({ memory }: { memory: UsageDashboardData['memoryStats'] }) {
   if (!memory.enabled) return <p>Memory system not available</p>
   const topUsers = memory.top_users.slice(0, 3)
   return (

@@ -48,7 +48,7 @@ export type UserActivity = UsageDashboardData['users'][number]
 
 const request = createHttpClient({ errorSources: ['error'], fallback: 'Failed to load dashboard' })
 
-export const loadUsage = (signal?: AbortSignal) =>
+export const loadUsageDashboard = (signal?: AbortSignal) =>
   request('/api/admin/dashboard/data', { signal, read: readUsage })
 
 interface ActivityState {

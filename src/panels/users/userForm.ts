@@ -16,7 +16,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import { formatLocalDate } from '../../lib/time.ts'
+import { formatLocalIsoDate } from '../../lib/time.ts'
 import { mergeToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
 import { canSaveToolMenu, saveToolMenu } from '../tool-menu/index.ts'
@@ -183,7 +183,7 @@ export function getInitialUserForm(data: UserEditorData, isNew: boolean): UserFo
     rules.map(([name, rule]) => [name, isNew ? rule.initialValue : rule.read(user[name])]),
   ) as unknown as UserFields
   const form = { ...fields, jira_projects: jira_project_keys, tools: tool_menu?.effective ?? {} }
-  if (isNew) return { ...form, client_since: formatLocalDate(new Date()) }
+  if (isNew) return { ...form, client_since: formatLocalIsoDate(new Date()) }
   if (!permissions.editing_owner) return form
   return {
     ...form,
@@ -225,7 +225,7 @@ export const getFormChangesForRole = (form: UserForm, role: string): Partial<Use
  * If the role was changed here, removes finance permissions that others have given to the old role
  * in the meantime.
  */
-const removeInvalidPermissions = (form: UserForm, changed: Partial<UserForm>): UserForm =>
+const removePermissionsInvalidForRole = (form: UserForm, changed: Partial<UserForm>): UserForm =>
   changed.role === undefined ? form : { ...form, ...getFormChangesForRole(form, form.role) }
 
 /**
@@ -288,7 +288,11 @@ export async function saveUser(
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
         method: 'POST',
-        json: getUserRequestBody(removeInvalidPermissions(form, fields), false, data.permissions),
+        json: getUserRequestBody(
+          removePermissionsInvalidForRole(form, fields),
+          false,
+          data.permissions,
+        ),
         isSuccess,
       }),
   )
@@ -316,7 +320,7 @@ export const disconnectProvider = (userId: number, provider: Provider) =>
     fallback: 'Disconnect failed',
   })
 
-export const markProviderDisconnected = (
+export const markEmailProviderDisconnected = (
   data: UserEditorData,
   provider: Provider,
 ): UserEditorData => ({

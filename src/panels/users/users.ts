@@ -97,7 +97,7 @@ export function getMemoryAccessBadge(user: AdminUser): StatusBadge {
     : { label: 'Mem ✗', tone: 'neutral', title: 'Cannot access Memory Manager' }
 }
 
-export function getFinanceBadge(user: AdminUser): StatusBadge {
+export function getFinanceAccessBadge(user: AdminUser): StatusBadge {
   if (user.is_account_owner)
     return {
       label: 'Fin Admin',

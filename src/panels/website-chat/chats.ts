@@ -147,7 +147,9 @@ export async function saveChatNotes(
 /**
  * Returns the numbers of the pages, starting at 1, that have conversations with a pending summary.
  */
-export const getPagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
+export const getPageNumbersWithPendingSummaries = (
+  chats: readonly WebsiteConversation[],
+): number[] => [
   ...new Set(
     chats.flatMap(({ summary_state: state }, index) =>
       state === 'pending' ? Math.floor(index / PER_PAGE) + 1 : [],
@@ -174,7 +176,7 @@ export function mergeChatSummaries(
 export const getVisitorName = ({ visitor_name: name }: WebsiteConversation) => name || 'Anonymous'
 
 /** Formats the category of a conversation, for example as "tech support". */
-export const formatCategory = (category: string) => category.replaceAll('_', ' ') || 'general'
+export const formatChatCategory = (category: string) => category.replaceAll('_', ' ') || 'general'
 
 const CATEGORY_TONES: Record<string, Tone> = {
   tech_support: 'error',

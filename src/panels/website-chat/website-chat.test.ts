@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
-import { getPagesAwaitingSummaries, readConversation, mergeChatSummaries } from './chats.ts'
+import {
+  getPageNumbersWithPendingSummaries,
+  readConversation,
+  mergeChatSummaries,
+} from './chats.ts'
 import { buildWidgetPhpInclude, buildWidgetSnippet } from './install/embed.ts'
 import { getBusinessOptions } from './install/websites.ts'
 
@@ -56,7 +60,7 @@ $qv_config = [
   )
 })
 
-test('while summaries of website chats are pending, only the parts of the list with these chats are reloaded, and only the summaries are updated', () => {
+test('while summaries of website chats are pending, only the list pages that contain these chats are reloaded, and only the summaries are updated', () => {
   const chats = Array.from({ length: 60 }, (_, index) =>
     readConversation({
       id: index + 1,
@@ -64,7 +68,7 @@ test('while summaries of website chats are pending, only the parts of the list w
       summary_state: [3, 4, 55].includes(index) ? 'pending' : 'ready',
     }),
   ).flatMap((chat) => chat ?? [])
-  expect(getPagesAwaitingSummaries(chats)).toEqual([1, 3])
+  expect(getPageNumbersWithPendingSummaries(chats)).toEqual([1, 3])
   const fresh = readConversation({ id: 4, visitor_name: 'Other', summary: 'Gutters leak.' })!
   const after = mergeChatSummaries(chats, [fresh])
   expect(after[3]).toMatchObject({ visitor_name: 'Visitor 3', summary: 'Gutters leak.' })

@@ -14,7 +14,7 @@ import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
 import { SiteTypeChooser } from './sites/SiteTypeChooser.tsx'
-import { useSites } from './sites/useSites.ts'
+import { useWordPressSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>
@@ -63,7 +63,7 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const unsavedInput = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
   // Subscribe to both lists, so that their data stays cached while another screen is displayed.
-  useSites(false)
+  useWordPressSites(false)
   useHostedSites(false)
   const screenProps: ScreenProps = {
     frame,

@@ -33,6 +33,6 @@ export const isPartlyCompleted = (response: unknown) => getOperationStatus(respo
  * change counts as accepted: if it were rejected, the next click would send a new request, which
  * could duplicate content.
  */
-export const isAcceptedOrPartial = (response: Fields) =>
+export const isChangeAcceptedOrPartial = (response: Fields) =>
   isPartlyCompleted(response) ||
   (getOperationStatus(response) !== 'failed' && isSuccessResponse(response))

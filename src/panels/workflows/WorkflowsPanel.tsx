@@ -15,12 +15,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
-import { VoicemailCard } from './cards/VoicemailCard.tsx'
+import { VoicemailAlertsCard } from './cards/VoicemailCard.tsx'
 import { WorkflowCard } from './cards/WorkflowCard.tsx'
 import { getDestinationSetupPage } from './flow.ts'
 import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
 import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
-import { SubscribersDialog } from './subscribers/SubscribersDialog.tsx'
+import { WorkflowSubscribersDialog } from './subscribers/SubscribersDialog.tsx'
 import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
 import {
   runWorkflowsOnInbox,
@@ -67,7 +67,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
     else openIntegrations()
   }
 
-  const confirmAndCheckInbox = () => {
+  const confirmAndRunWorkflowsOnInbox = () => {
     const question =
       'Check this account’s Quorvin intake inbox now? Matching active workflows may send replies and create requests.'
     if (!confirmAction(question)) return
@@ -96,7 +96,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           icon="refresh"
           busy={action.busy}
           disabled={!load.data || load.refreshing}
-          onClick={confirmAndCheckInbox}
+          onClick={confirmAndRunWorkflowsOnInbox}
         >
           {isPhone ? 'Run' : 'Run Now'}
         </Button>
@@ -108,7 +108,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           const sources: Destinations = overview.sources
           const personalSources: Destinations = {
             ...sources,
-            calendar: getPersonalCalendar(overview),
+            calendar: getPersonalCalendarDestination(overview),
           }
           return (
             <>
@@ -194,7 +194,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                   onEditSubscribers={() => setEditedSlug(`${kind}-briefing`)}
                 />
               ))}
-              <VoicemailCard
+              <VoicemailAlertsCard
                 data={overview.voicemail}
                 sources={sources}
                 inbox={overview.intake.address}
@@ -216,7 +216,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
         }}
       </RecordStates>
       {editedSlug && (
-        <SubscribersDialog
+        <WorkflowSubscribersDialog
           slug={editedSlug}
           onClose={() => setEditedSlug(null)}
           onSaved={() => {
@@ -233,7 +233,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
  * Returns the user's own calendar and its status, because briefings use the calendar of the user
  * who receives them.
  */
-function getPersonalCalendar(overview: WorkflowsOverview): WorkflowDestination {
+function getPersonalCalendarDestination(overview: WorkflowsOverview): WorkflowDestination {
   const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
   return (
     source ?? {

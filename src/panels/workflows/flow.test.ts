@@ -3,7 +3,7 @@ import {
   getWorkflowStepDisplay,
   getDestinationSetupPage,
   getDestinationStatusText,
-  getWorkflowSteps,
+  getWorkflowStepsWithSuggestions,
 } from './flow.ts'
 import { runSignupAction, loadSignupActivity } from './signups/signups.ts'
 import {
@@ -23,7 +23,9 @@ test.each([
   ['meeting-request', ['calendar', 'capture', 'email'], 'CALENDAR CAPTURE CRM EMAIL'],
   ['tech-support', ['crm', 'capture'], 'CRM CAPTURE TICKETING'],
 ])('the workflow %s with the steps %j is displayed as %s', (slug, steps, drawn) => {
-  const names = getWorkflowSteps(workflow(slug, ...steps), {}).map(({ name }) => name)
+  const names = getWorkflowStepsWithSuggestions(workflow(slug, ...steps), {}).map(
+    ({ name }) => name,
+  )
   expect(names.join(' ')).toBe(drawn)
 })
 
@@ -68,6 +70,6 @@ test.each([
   expect(getDestinationSetupPage(facts && source(facts))).toBe(place)
 })
 
-test('a workflow destination without a status counts as not selected', () => {
+test('a workflow destination without a status asks the user to connect and choose a provider', () => {
   expect(getDestinationStatusText(null)).toBe('Connect and choose a provider')
 })

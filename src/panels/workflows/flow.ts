@@ -24,7 +24,10 @@ const FINAL_STEPS = ['notify', 'email']
  * Returns the steps of an email workflow. Also includes company services that it doesn't use yet,
  * so that the user can connect them.
  */
-export function getWorkflowSteps({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
+export function getWorkflowStepsWithSuggestions(
+  { slug, steps }: Workflow,
+  destinations: Destinations,
+): FlowStep[] {
   const usefulServices: ServiceKey[] = [
     'crm',
     ...(slug === 'meeting-request' ? (['calendar'] as const) : []),
@@ -32,7 +35,7 @@ export function getWorkflowSteps({ slug, steps }: Workflow, sources: Destination
   ]
   const missingSteps = usefulServices
     .filter((key) => !steps.some((step) => step.id === key))
-    .map((key) => ({ id: key, name: sources[key]?.label || key.toUpperCase() }))
+    .map((key) => ({ id: key, name: destinations[key]?.label || key.toUpperCase() }))
   return [
     ...steps.filter((step) => !FINAL_STEPS.includes(step.id)),
     ...missingSteps,

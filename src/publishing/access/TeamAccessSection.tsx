@@ -73,7 +73,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
       endContent={`${access.grants.length} shared · Edit`}
       mountOnOpen
     >
-      <AccessForm
+      <TeamAccessForm
         // Remount the form for another website, so that unsaved choices aren't applied to it.
         key={`${type} ${resourceId}`}
         access={access}
@@ -93,7 +93,7 @@ interface AccessFormProps {
   ) => Promise<TeamAccess>
 }
 
-function AccessForm({ access: latest, load, save }: AccessFormProps) {
+function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
   const toast = useToast()
   const { form, base: access } = useVersionedForm(
     latest,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useDebounced } from '../../kit/data/index.ts'
+import { useAction, useDebouncedValue } from '../../kit/data/index.ts'
 import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
 import { GeneratedImageReview } from './GeneratedImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
@@ -7,7 +7,7 @@ import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
 import {
   generateSiteImage,
-  getMissingImageInput,
+  getMissingImageInputMessage,
   type GenerationMode,
 } from './generateSiteImage.ts'
 import {
@@ -19,7 +19,7 @@ import {
   type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
-import { SuppliedImageField } from './SuppliedImageField.tsx'
+import { ReferenceOrFinishedImageField } from './SuppliedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
@@ -110,10 +110,10 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const candidate = generationMode ? draft.generatedImage : draft.suppliedImage
   const isAccepted = mode === 'upload' || draft.generatedImage === draft.acceptedImage
   const copy = useConvertedUploadImage(isAccepted ? candidate : null, format)
-  const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
+  const isSlow = useDebouncedValue(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
-  useReportImageValue(
+  useNotifyImageChange(
     { ready: mode === 'none' || copy.file !== null, file: copy.file },
     props.onChange,
   )
@@ -130,7 +130,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         generationMode,
         reference: draft.suppliedImage,
       }
-      const missingInput = getMissingImageInput(imageRequest)
+      const missingInput = getMissingImageInputMessage(imageRequest)
       if (missingInput) throw new Error(missingInput)
       setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
       const generatedImage = await generateSiteImage(imageRequest, () =>
@@ -152,7 +152,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         }}
       />
       {mode !== 'none' && mode !== 'generate' && (
-        <SuppliedImageField
+        <ReferenceOrFinishedImageField
           key={mode}
           image={draft.suppliedImage}
           isReference={generationMode !== null}
@@ -251,7 +251,7 @@ function useFirstValue<Value>(value: Value | null | undefined): Value | null {
   return first
 }
 
-function useReportImageValue(
+function useNotifyImageChange(
   { ready, file }: { ready: boolean; file: File | null },
   onChange: (value: FeaturedImageValue) => void,
 ) {

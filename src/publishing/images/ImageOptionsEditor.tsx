@@ -5,7 +5,7 @@ import type { ImagePurpose } from './buildImageStyleInstructions.ts'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageStyleHelper } from './ImageStyleHelper.tsx'
 import { InspirationImages } from './InspirationImages.tsx'
-import { getSelectedBrandKit, type ImageOptions } from './options.ts'
+import { getBrandKitChoice, type ImageOptions } from './options.ts'
 import { ARTICLE_WORDS, type ImageWords } from './words.ts'
 import './images.css'
 
@@ -49,7 +49,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   return (
     <div className="qv-image-options">
       <BrandField
-        value={getSelectedBrandKit(value)}
+        value={getBrandKitChoice(value)}
         guidance={guidance}
         texts={texts}
         disabled={disabled}

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useUnsavedWork } from '../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
@@ -56,7 +56,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const instructions = suggestion?.trim() ?? ''
   const hasChanges =
     style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
-  useUnsavedWork(isOpen && hasChanges)
+  useUnsavedWorkTracker(isOpen && hasChanges)
   return (
     <div className="qv-image-helper">
       <Toolbar>

@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import {
-  withReferenceImage,
+  appendReferenceImage,
   withReferenceImageRule,
   withoutReferenceImage,
   getReferenceImageRule,
@@ -82,7 +82,7 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
         onBusyChange={onBusyChange}
         onSelected={(_image, { id }) => {
           setDuplicate(ids.includes(id))
-          if (!ids.includes(id)) change(withReferenceImage(references, id))
+          if (!ids.includes(id)) change(appendReferenceImage(references, id))
         }}
       />
       <ActionError>{isDuplicate && 'That image is already selected.'}</ActionError>

@@ -22,7 +22,7 @@ interface SuppliedImageProps {
 const REFERENCE = 'Supplied reference image'
 
 /** Lets the user select their own image from My Files or from the device. */
-export function SuppliedImageField(props: SuppliedImageProps) {
+export function ReferenceOrFinishedImageField(props: SuppliedImageProps) {
   const { image, isReference, disabled, onChange, onBusyChange } = props
   const action = useAction()
   const previewUrl = useObjectUrl(isReference ? image : null)

@@ -1,5 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { generateSiteImage, getMissingImageInput, type ImageRequest } from './generateSiteImage.ts'
+import {
+  generateSiteImage,
+  getMissingImageInputMessage,
+  type ImageRequest,
+} from './generateSiteImage.ts'
 import { defaultImageOptions, readImageOptions } from './options.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -35,7 +39,7 @@ test.each<[Partial<ImageRequest>, string | null]>([
   [{ generationMode: 'inspiration' }, 'Choose or upload a reference image first.'],
   [{ generationMode: 'inspiration', options: examples }, null],
 ])('generating an image from %j reports the missing input: %s', (part, missing) =>
-  expect(getMissingImageInput(createImageRequest(part))).toBe(missing),
+  expect(getMissingImageInputMessage(createImageRequest(part))).toBe(missing),
 )
 
 const MADE = { success: true, status: 'succeeded', result: { provider: { file_id: 81 } } }
@@ -117,7 +121,7 @@ test('retrying an image request keeps its id until the image has been downloaded
   expect(again.requests[1]?.id).not.toBe(requests[0]?.id)
 })
 
-test('after a final failure, the next image request has a new id, whatever the status code was', async () => {
+test('if the service says that generating an image has failed, the next attempt gets a new request ID, whatever the status code was', async () => {
   const failed = { success: false, status: 'failed', error: 'Try other words.' }
   const { requests } = mockService(
     () => Response.json(failed),

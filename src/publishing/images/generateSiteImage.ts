@@ -3,7 +3,7 @@ import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import {
   createRetryIdStore,
   getRequestIdHeader,
-  canOrderStillComplete,
+  canFailedRequestStillComplete,
 } from '../../lib/retryIds.ts'
 import { shortenText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
@@ -48,11 +48,11 @@ const request = createHttpClient({
 const retryIds = createRetryIdStore({
   key: 'qv_made_images',
   neverExpires: true,
-  shouldKeepId: canOrderStillComplete,
+  shouldKeepId: canFailedRequestStillComplete,
 })
 
 /** Returns an error message if input for generating an image is missing, otherwise null. */
-export function getMissingImageInput({
+export function getMissingImageInputMessage({
   context,
   options,
   reference,
@@ -73,7 +73,7 @@ export function getMissingImageInput({
  */
 export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => void): Promise<File> {
   const { siteId, provider, reference } = imageRequest
-  const fields = createFormFields(imageRequest)
+  const fields = buildImageRequestFields(imageRequest)
   const address = getSiteImageApiPath(siteId, provider)
   const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
   return retryIds.add([address, fields, referenceInfo], async (id) => {
@@ -93,7 +93,7 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
   })
 }
 
-function createFormFields({
+function buildImageRequestFields({
   provider,
   purpose,
   context,
@@ -136,7 +136,7 @@ const MESSAGES = { lost: NOT_LOADED, wrong: 'The saved file was not a supported 
 /** Downloads a generated image as a file named like "website-81.webp". */
 export async function downloadGeneratedImage(
   fileId: number,
-  purpose: string,
+  fileNamePrefix: string,
   messages: { lost: string; wrong: string },
 ): Promise<File> {
   const image = await request(path`/api/files/${fileId}/download`, {
@@ -147,7 +147,7 @@ export async function downloadGeneratedImage(
   })
   const extension = EXTENSIONS[image.type]
   if (!extension) throw new Error(messages.wrong)
-  return new File([image], `${purpose}-${fileId}.${extension}`, {
+  return new File([image], `${fileNamePrefix}-${fileId}.${extension}`, {
     type: image.type,
     lastModified: fileId,
   })

@@ -33,7 +33,7 @@ const useFirstSiteId = () =>
     return parseNumericId(toObjectList(sites)[0]?.['id'])
   }).data ?? 1
 
-const useImageIds = () =>
+const useSampleImageIds = () =>
   useLoad(['pictures'], async () => {
     const { files } = await request('/api/files', { query: { mime_group: 'image' } })
     const pictures = toObjectList(files).filter(({ mime }) =>
@@ -66,7 +66,7 @@ export default {
     },
     'The pictures of a website': () => {
       const [options, setOptions] = useState<ImageOptions | null>(null)
-      const pictures = useImageIds()
+      const pictures = useSampleImageIds()
       return (
         <ImageOptionsEditor
           value={options ?? readImageOptions({ image_reference_ids: pictures, image_brand_id: 17 })}

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleInstructions.ts'
 import {
-  withReferenceImage,
-  getSelectedBrandKit,
+  appendReferenceImage,
+  getBrandKitChoice,
   toBrandKitFields,
   defaultImageOptions,
   NO_REFERENCES,
@@ -41,12 +41,12 @@ test.each(['auto', 'none', 17] as const)(
   'the selected brand kit %j is restored from the image options',
   (choice) => {
     const before = { ...defaultImageOptions(), ...toBrandKitFields('none') }
-    expect(getSelectedBrandKit({ ...before, ...toBrandKitFields(choice) })).toBe(choice)
+    expect(getBrandKitChoice({ ...before, ...toBrandKitFields(choice) })).toBe(choice)
   },
 )
 
 test('adding or removing an inspiration image also adds or removes the rule for when it is used', () => {
-  const added = withReferenceImage(NO_REFERENCES, 8)
+  const added = appendReferenceImage(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
   expect(withoutReferenceImage(added, 8)).toEqual(NO_REFERENCES)
 })

@@ -57,10 +57,8 @@ export const NO_REFERENCES = getReferenceImageFields(defaultImageOptions())
  */
 export type BrandChoice = 'auto' | 'none' | number
 
-export const getSelectedBrandKit = ({
-  image_use_brand,
-  image_brand_id,
-}: ImageOptions): BrandChoice => (image_use_brand ? (image_brand_id ?? 'auto') : 'none')
+export const getBrandKitChoice = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
+  image_use_brand ? (image_brand_id ?? 'auto') : 'none'
 
 export const toBrandKitFields = (choice: BrandChoice): Partial<ImageOptions> => ({
   image_use_brand: choice !== 'none',
@@ -72,7 +70,7 @@ const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
 export const getReferenceImageRule = (references: References, fileId: number): ReferenceRule =>
   references.image_reference_rules[fileId] ?? NEW_RULE
 
-export const withReferenceImage = (references: References, fileId: number): References => ({
+export const appendReferenceImage = (references: References, fileId: number): References => ({
   image_reference_ids: [...references.image_reference_ids, fileId],
   image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })

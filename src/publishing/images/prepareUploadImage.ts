@@ -85,11 +85,11 @@ async function reencodeImage(file: File, mimeType: string): Promise<Blob> {
 function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release: () => void }> {
   const image = new Image()
   const url = URL.createObjectURL(file)
-  const release = () => URL.revokeObjectURL(url)
+  const revokeImageUrl = () => URL.revokeObjectURL(url)
   return new Promise((resolve, reject) => {
     const rejectWithReason = (reason: string) => {
       clearTimeout(timer)
-      release()
+      revokeImageUrl()
       reject(new Error(reason))
     }
     const timer = setTimeout(
@@ -98,7 +98,7 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
     )
     image.addEventListener('load', () => {
       clearTimeout(timer)
-      resolve({ image, release })
+      resolve({ image, release: revokeImageUrl })
     })
     image.addEventListener('error', () =>
       rejectWithReason('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),

@@ -3,7 +3,7 @@ import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import {
   getApprovalLabel,
-  formatProgramTime,
+  formatProgramDateTime,
   replaceUnderscores,
   type ProgramWords,
 } from './words.ts'
@@ -43,10 +43,10 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
               [
                 'Next',
                 nextOccurrence
-                  ? `${formatProgramTime(nextOccurrence.scheduled_for, timezone)} · ${replaceUnderscores(nextOccurrence.status)}`
+                  ? `${formatProgramDateTime(nextOccurrence.scheduled_for, timezone)} · ${replaceUnderscores(nextOccurrence.status)}`
                   : 'No pending occurrence',
               ],
-              ['Plan ends', formatProgramTime(program.authorization_expires_at, timezone)],
+              ['Plan ends', formatProgramDateTime(program.authorization_expires_at, timezone)],
             ]}
           />
         </Card>

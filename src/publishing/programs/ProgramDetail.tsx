@@ -16,11 +16,11 @@ import type {
   PublishingProgram,
 } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import { useProgramActions } from './useProgramActions.ts'
+import { usePublishingProgramActions } from './useProgramActions.ts'
 import {
   getApprovalLabel,
   formatClockTime,
-  formatProgramTime,
+  formatProgramDateTime,
   replaceUnderscores,
   type ProgramWords,
 } from './words.ts'
@@ -55,7 +55,7 @@ export const ProgramDetail = (props: ProgramDetailProps) => (
 function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
   const { texts, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = loadedProgram
-  const { action, change, remove } = useProgramActions(texts, program, {
+  const { action, change, remove } = usePublishingProgramActions(texts, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
   })
@@ -84,7 +84,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
             ],
             [
               'Plan ends',
-              formatProgramTime(
+              formatProgramDateTime(
                 program.authorization_expires_at,
                 texts.usesProgramTimeZone ? program.timezone : undefined,
               ),
@@ -143,7 +143,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
                 key={id}
                 title={title}
                 note={message.replaceAll('**', '')}
-                endContent={formatProgramTime(time)}
+                endContent={formatProgramDateTime(time)}
               />
             ))}
           </List>
@@ -174,13 +174,16 @@ function OccurrenceRow(occurrence: ProgramOccurrence) {
       title={`#${occurrence.sequence_no} ${occurrence.topic}`}
       note={
         <>
-          {[formatProgramTime(occurrence.scheduled_for), replaceUnderscores(occurrence.topic_mode)]
+          {[
+            formatProgramDateTime(occurrence.scheduled_for),
+            replaceUnderscores(occurrence.topic_mode),
+          ]
             .filter(Boolean)
             .join(' · ')}
           {status && (
             <span>
               WordPress: {replaceUnderscores(status)}
-              {verified && ` · verified ${formatProgramTime(verified)}`}
+              {verified && ` · verified ${formatProgramDateTime(verified)}`}
             </span>
           )}
           {performance && (

@@ -6,7 +6,7 @@ import { record } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
 import { ProgramDetail } from './ProgramDetail.tsx'
-import { marketingFetchJson, PROGRAMS, getProgramsPath } from './programs.ts'
+import { marketingFetchJson, PROGRAMS, getProgramsApiPath } from './programs.ts'
 import { TimezoneSelect } from './TimezoneSelect.tsx'
 import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
 import { usePublishingProgram } from './usePublishingProgram.ts'
@@ -19,7 +19,7 @@ function PublishingProgramsExample({ texts }: { texts: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')
   const list = useLoad(['programs', texts.channel], (signal) =>
-    marketingFetchJson(getProgramsPath(texts.channel), { read: readPrograms, signal }),
+    marketingFetchJson(getProgramsApiPath(texts.channel), { read: readPrograms, signal }),
   )
   const program = usePublishingProgram(texts, openId)
   useEditorialPlanChanges(texts.channel, () =>

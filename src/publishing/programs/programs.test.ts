@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getDefaultSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
 import { searchTimeZones } from './TimezoneSelect.tsx'
-import { formatClockTime, formatProgramTime } from './words.ts'
+import { formatClockTime, formatProgramDateTime } from './words.ts'
 
 test.each<[Partial<Schedule>, object]>([
   [
@@ -48,7 +48,7 @@ test.each([
   ['', '—'],
   ['soon', '—'],
 ])('the time %j is shown as %s in New York', (time, shown) => {
-  expect(formatProgramTime(time, 'America/New_York')).toBe(shown)
+  expect(formatProgramDateTime(time, 'America/New_York')).toBe(shown)
 })
 
 test('a search for time zones always includes the selected one', () => {

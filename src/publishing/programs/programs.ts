@@ -94,7 +94,8 @@ export const PROGRAMS = {
   }),
 }
 
-export const getProgramsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
+export const getProgramsApiPath = (channel: PublishingChannel) =>
+  `/api/marketing/${channel}/programs`
 
 /** What to call a program in error messages if the service doesn't send a message. */
 const PROGRAM_NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
@@ -104,7 +105,7 @@ export const loadPublishingProgram = (
   programId: number,
   signal: AbortSignal,
 ) =>
-  marketingFetchJson(`${getProgramsPath(channel)}/${programId}`, {
+  marketingFetchJson(`${getProgramsApiPath(channel)}/${programId}`, {
     read: readOpenProgram,
     signal,
     fallback: `Could not load that ${PROGRAM_NAMES[channel]}.`,
@@ -121,7 +122,7 @@ export async function changeProgramStatus(
   status: ProgramStatus,
 ): Promise<{ message: string; isPartial: boolean }> {
   try {
-    const response = await once.set(`${getProgramsPath(channel)}/${programId}/status`, {
+    const response = await once.set(`${getProgramsApiPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
       isSuccess: isSuccessResponse,

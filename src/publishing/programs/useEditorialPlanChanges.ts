@@ -15,13 +15,13 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
   const reportChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return
-    const check = createEditorialPlanCheck(channel, () => reportChange())
+    const check = createEditorialPlanChangeChecker(channel, () => reportChange())
     const stop = pollUntilStopped(check, { everyMs: 60_000 })
     const controller = new AbortController()
     const { signal } = controller
-    const checkNow = () => void check(signal).catch(() => {})
-    window.addEventListener('focus', checkNow, { signal })
-    document.addEventListener('visibilitychange', checkNow, { signal })
+    const checkForPlanChanges = () => void check(signal).catch(() => {})
+    window.addEventListener('focus', checkForPlanChanges, { signal })
+    document.addEventListener('visibilitychange', checkForPlanChanges, { signal })
     return () => {
       controller.abort()
       stop()
@@ -33,7 +33,7 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
  * Creates a function that checks whether recurring plans have changed. Calls are ignored while a
  * check or the resulting reload is running.
  */
-function createEditorialPlanCheck(channel: PublishingChannel, onChange: () => unknown) {
+function createEditorialPlanChangeChecker(channel: PublishingChannel, onChange: () => unknown) {
   let lastMarker = ''
   let isChecking = false
   return async (signal: AbortSignal) => {

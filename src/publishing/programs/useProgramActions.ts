@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useRunWithAlert } from '../../kit/data/index.ts'
+import { useAction, useRunWithFailureAlert } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgramStatus,
@@ -20,14 +20,14 @@ interface ProgramChanges {
  * Returns the actions for changing or removing a program. They show a message when they have
  * finished.
  */
-export function useProgramActions(
+export function usePublishingProgramActions(
   texts: ProgramWords,
   program: PublishingProgram,
   { onChanged, onRemoved }: ProgramChanges,
 ) {
   const action = useAction()
   const toast = useToast(Infinity)
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const name = program.name || `Program #${program.id}`
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
 

@@ -67,7 +67,7 @@ export const getApprovalLabel = ({ approval_mode: mode }: PublishingProgram): st
  * Formats a date and time, for example as "03/10/2026, 9:00 AM EDT". Uses the user's time zone if
  * `zone` is missing.
  */
-export function formatProgramTime(time: string, zone?: string): string {
+export function formatProgramDateTime(time: string, zone?: string): string {
   const date = parseTimeFromService(time)
   if (!date) return '—'
   return formatDateWithOptions(date, {

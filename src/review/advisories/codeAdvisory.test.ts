@@ -14,7 +14,7 @@ test.each([
   expect(summarizeCodeAdvisory({ advisory_uuid: 'a', ...advisory })).toBe(subject)
 })
 
-test('an advisory says which facts about it are unknown', () => {
+test('the description of a building code advisory says which of its facts are unknown, such as the jurisdiction', () => {
   expect(describeAdvisoryEvidence({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
     'Jurisdiction unknown · edition 2021 · requirement model knowledge · applicability unknown',
   )

@@ -5,8 +5,8 @@ import type { CodeAdvisory } from './codeAdvisory.ts'
 /** Parses an advisory from a response. If it has no id, `position` is used instead. */
 export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
   const advisory = toObjectOrEmpty(value)
-  const readBasis = (name: string) => ({
-    status: toReadableText(toObjectOrEmpty(advisory[name]).status),
+  const readBasisStatus = (fieldName: string) => ({
+    status: toReadableText(toObjectOrEmpty(advisory[fieldName]).status),
   })
   const citation = toObjectOrEmpty(advisory.direct_web_citation)
   const anchor = toObjectOrEmpty(toObjectOrEmpty(advisory.document_evidence).anchor)
@@ -24,9 +24,9 @@ export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
       url: toReadableText(citation.url),
       title: toReadableText(citation.title),
     },
-    jurisdiction_basis: readBasis('jurisdiction_basis'),
-    edition_basis: readBasis('edition_basis'),
-    applicability_basis: readBasis('applicability_basis'),
+    jurisdiction_basis: readBasisStatus('jurisdiction_basis'),
+    edition_basis: readBasisStatus('edition_basis'),
+    applicability_basis: readBasisStatus('applicability_basis'),
     requirement_basis: {
       status: toReadableText(requirement.status),
       training_cutoff_disclosure: toReadableText(requirement.training_cutoff_disclosure),

@@ -3,12 +3,12 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { Button, IconButton } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
-import { getReadyPdf, type DocumentReview, type Id } from '../record/review.ts'
+import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/review.ts'
 import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameHighlights, highlightFindingsInText } from './marks.ts'
 import { PageView } from './PageView.tsx'
-import { TextView } from './TextView.tsx'
+import { HighlightedDocumentText } from './TextView.tsx'
 import './document.css'
 
 export type DocumentVersion = 'clouded' | 'original'
@@ -34,7 +34,7 @@ export const getStoredDocumentView = (): DocumentView =>
 export function DocumentPane(props: DocumentPaneProps) {
   const { reviewId, review, version, onVersionChange } = props
   const { annotation } = review
-  const pdf = getReadyPdf(annotation)
+  const pdf = getReadyAnnotatedPdf(annotation)
   const isClouded = version === 'clouded' && pdf !== null
   const versions = annotation.enabled && (
     <div className="qv-document-versions" role="group" aria-label="Document version">
@@ -95,7 +95,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   const needsPages =
     jump.times > 0 && jump !== dismissedJump && !markedText.coveringFindings.has(jump.findingId)
   const showsPages = hasPages && (view === 'pdf' || needsPages)
-  const switchView = () => {
+  const togglePdfOrTextView = () => {
     const next = showsPages ? 'text' : 'pdf'
     setDismissedJump(jump)
     onViewChange(next)
@@ -107,7 +107,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
       label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
       title={getViewSwitchTitle(hasPages, showsPages)}
       disabled={!hasPages}
-      onClick={switchView}
+      onClick={togglePdfOrTextView}
     />
   ) : (
     <small>
@@ -132,7 +132,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
         <span className="qv-document-gap" />
         {viewSwitch}
       </div>
-      <TextView markedText={markedText} jump={jump} onFinding={onFinding} />
+      <HighlightedDocumentText markedText={markedText} jump={jump} onFinding={onFinding} />
     </>
   )
 }

@@ -11,7 +11,7 @@ interface TextViewProps {
 }
 
 /** The document's text, for reading, selecting and copying. */
-export function TextView({ markedText, jump, onFinding }: TextViewProps) {
+export function HighlightedDocumentText({ markedText, jump, onFinding }: TextViewProps) {
   const area = useRef<HTMLDivElement>(null)
   useScrollToFinding(jump, (findingId) => {
     const id = markedText.coveringFindings.get(findingId)

@@ -64,20 +64,20 @@ let lastScroll = new AbortController()
 function smoothScrollTo(element: HTMLElement) {
   const controller = lastScroll
   const options = { capture: true, passive: true, signal: controller.signal }
-  const startScroll = () =>
+  const scrollElementToCenter = () =>
     element.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   let endedAt = Infinity
   const handleScrollEnd = ({ target }: Event) => {
     if (!(target instanceof Node && target.contains(element))) return
     const { top } = element.getBoundingClientRect()
     if (Math.abs(top - endedAt) < 1) controller.abort()
-    else startScroll()
+    else scrollElementToCenter()
     endedAt = top
   }
   window.addEventListener('scrollend', handleScrollEnd, options)
   for (const eventType of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
     window.addEventListener(eventType, () => controller.abort(), options)
-  startScroll()
+  scrollElementToCenter()
 }
 
 /**

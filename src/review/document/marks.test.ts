@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { readReview, type WordBox } from '../record/review.ts'
+import { readDocumentReview, type WordBox } from '../record/review.ts'
 import { getHighlightsByPage, highlightFindingsInText, wordRectsForRange } from './marks.ts'
 
 const createFindings = (...findings: object[]) =>
-  readReview({ findings: findings.map((finding, index) => ({ id: index + 1, ...finding })) })
-    .findings
+  readDocumentReview({
+    findings: findings.map((finding, index) => ({ id: index + 1, ...finding })),
+  }).findings
 
 const createRange = (start: number, end: number) => ({
   clause_offset_start: start,

@@ -19,7 +19,7 @@ import {
   hasReviewerObjection,
   describeDocumentAnchor,
 } from './evidence.ts'
-import { ReplacementLanguage } from './ReplacementLanguage.tsx'
+import { FindingReplacementText } from './ReplacementLanguage.tsx'
 
 /**
  * What the user can do with a finding. Pass the same functions on each render, so that a card only
@@ -150,7 +150,7 @@ function FindingDetails({
       {finding.action && (
         <>
           <FindingField title="Recommended Action">{finding.action}</FindingField>
-          <ReplacementLanguage finding={finding} drafts={drafts} onSave={onSaveReplacement} />
+          <FindingReplacementText finding={finding} drafts={drafts} onSave={onSaveReplacement} />
         </>
       )}
       {citation && (

@@ -13,7 +13,7 @@ import {
 import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
 import { OrphanedClauseDrafts } from './OrphanedClauseDrafts.tsx'
-import { groupFindingsBySeverity, splitFindingsByTrade } from './trades.ts'
+import { groupFindingsBySeverity, splitFindingsByRelevance } from './trades.ts'
 import './findings.css'
 
 interface FindingsListProps extends CardActions {
@@ -28,13 +28,13 @@ interface FindingsListProps extends CardActions {
  */
 export function FindingsList({ record, selectedId, jump, ...actions }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
-  const { relevant: relevantFindings, other: otherFindings } = splitFindingsByTrade(
+  const { relevant: relevantFindings, other: otherFindings } = splitFindingsByRelevance(
     findings,
     trades,
   )
   const groups = groupFindingsBySeverity(relevantFindings, { newFirst: true })
   const isAllLow = relevantFindings.every(({ severity }) => severity === 'low')
-  const renderCards = (group: readonly ReviewFinding[]) => (
+  const renderFindingCards = (group: readonly ReviewFinding[]) => (
     <ul className="qv-finding-cards">
       {group.map((finding) => (
         <FindingCard
@@ -60,14 +60,14 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
         </Notice>
       )}
       {groups.map(({ severity, findings: group }) => (
-        <SeverityGroup
+        <FindingSeveritySection
           key={severity}
           severity={severity}
           count={group.length}
           initiallyOpen={severity !== 'low' || isAllLow}
         >
-          {renderCards(group)}
-        </SeverityGroup>
+          {renderFindingCards(group)}
+        </FindingSeveritySection>
       ))}
       {otherFindings.length > 0 && (
         <Section
@@ -80,7 +80,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
               <h4 data-tone={severity}>
                 {SEVERITY_LABELS[severity]} ({group.length})
               </h4>
-              {renderCards(group)}
+              {renderFindingCards(group)}
             </div>
           ))}
         </Section>
@@ -101,7 +101,7 @@ interface SeverityGroupProps {
  * Findings of the same severity. The group stays open when more severe findings arrive later,
  * because the user may be reading it.
  */
-function SeverityGroup({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
+function FindingSeveritySection({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
   const [isOpenAtFirst] = useState(initiallyOpen)
   return (
     <Section

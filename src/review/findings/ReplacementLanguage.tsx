@@ -17,13 +17,13 @@ interface ReplacementLanguageProps {
 /**
  * Shows a replacement for the finding's clause: the suggestion, the user's own text, or an editor.
  */
-export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLanguageProps) {
+export function FindingReplacementText({ finding, drafts, onSave }: ReplacementLanguageProps) {
   const [isOpen, setOpen] = useState(() => drafts.has(String(finding.id)))
   const { ownText, suggestedText } = finding
-  const openEditor = () => setOpen(true)
+  const openReplacementEditor = () => setOpen(true)
   if (!isOpen && !ownText && !suggestedText)
     return (
-      <Button size="small" icon="edit" onClick={openEditor}>
+      <Button size="small" icon="edit" onClick={openReplacementEditor}>
         Write replacement language
       </Button>
     )
@@ -31,7 +31,7 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
       {isOpen ? (
-        <ReplacementEditor
+        <ReplacementTextEditor
           finding={finding}
           drafts={drafts}
           onSave={onSave}
@@ -42,7 +42,7 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
             {ownText || suggestedText}
           </q>
-          <Button size="small" icon="edit" onClick={openEditor}>
+          <Button size="small" icon="edit" onClick={openReplacementEditor}>
             {ownText ? 'Edit replacement' : 'Use this as my replacement'}
           </Button>
         </>
@@ -55,7 +55,7 @@ interface EditorProps extends ReplacementLanguageProps {
   onClose: () => void
 }
 
-function ReplacementEditor({ finding, drafts, onSave, onClose }: EditorProps) {
+function ReplacementTextEditor({ finding, drafts, onSave, onClose }: EditorProps) {
   // Keep the initial text, because a second opinion can change the suggestion while the user is
   // typing.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })

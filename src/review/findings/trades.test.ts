@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { readReview } from '../record/review.ts'
-import { groupFindingsBySeverity, splitFindingsByTrade } from './trades.ts'
+import { readDocumentReview } from '../record/review.ts'
+import { groupFindingsBySeverity, splitFindingsByRelevance } from './trades.ts'
 
-const { findings } = readReview({
+const { findings } = readDocumentReview({
   findings: [
     { id: 1, severity: 'low', affected_trades: ['roofing'] },
     { id: 2, severity: 'high' },
@@ -17,7 +17,7 @@ test.each([
   [['roofing'], [1, 2, 4], [3]],
   [['plumbing'], [2], [1, 3, 4]],
 ])('with the trades %j, the findings %j are relevant and %j are not', (trades, inside, outside) => {
-  const split = splitFindingsByTrade(findings, trades)
+  const split = splitFindingsByRelevance(findings, trades)
   expect([getIds(split.relevant), getIds(split.other)]).toEqual([inside, outside])
 })
 

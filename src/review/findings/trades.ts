@@ -10,17 +10,17 @@ export interface FindingGroup {
  * Separates the findings that concern the account's trades from the others. A finding without
  * trades concerns everyone.
  */
-export function splitFindingsByTrade(
+export function splitFindingsByRelevance(
   findings: readonly ReviewFinding[],
   trades: readonly string[],
 ) {
-  const isRelevant = ({ trades: affectedTrades }: ReviewFinding) =>
+  const isRelevantToTrades = ({ trades: affectedTrades }: ReviewFinding) =>
     trades.length === 0 ||
     affectedTrades.length === 0 ||
     affectedTrades.some((trade) => trades.includes(trade))
   return {
-    relevant: findings.filter(isRelevant),
-    other: findings.filter((finding) => !isRelevant(finding)),
+    relevant: findings.filter(isRelevantToTrades),
+    other: findings.filter((finding) => !isRelevantToTrades(finding)),
   }
 }
 
@@ -32,11 +32,11 @@ export function groupFindingsBySeverity(
   findings: readonly ReviewFinding[],
   { newFirst = false } = {},
 ): FindingGroup[] {
-  const getOrder = (finding: ReviewFinding) => (newFirst && finding.foundBy ? 0 : 1)
+  const getNewFirstSortRank = (finding: ReviewFinding) => (newFirst && finding.foundBy ? 0 : 1)
   return SEVERITY_ORDER.map((severity) => ({
     severity,
     findings: findings
       .filter((finding) => finding.severity === severity)
-      .toSorted((one, other) => getOrder(one) - getOrder(other)),
+      .toSorted((one, other) => getNewFirstSortRank(one) - getNewFirstSortRank(other)),
   })).filter((group) => group.findings.length > 0)
 }

@@ -4,7 +4,7 @@ import {
   RoutineRunAttachments,
 } from '../../panels/routines/index.ts'
 import { Skeleton } from '../../kit/ui/index.ts'
-import { LibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './LibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
@@ -13,9 +13,9 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   if (!detail)
     return (
-      <LibraryFrame library={library}>
+      <ReviewLibraryFrame library={library}>
         {isLoading && <Skeleton shape="text" label="Opening review…" />}
-      </LibraryFrame>
+      </ReviewLibraryFrame>
     )
   const { result } = detail
   // If the comparison has failed, show its record in the same way as a saved answer.

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { FilePreviewPanel } from '../../files/index.ts'
-import { isFocusLostOrFallback } from '../../kit/ui/index.ts'
+import { isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReviewView } from './SaveChatReviewView.tsx'
@@ -68,7 +68,7 @@ function useLibraryViewTransition(viewKey: string) {
     lastView.current = viewKey
     // If the clicked element has been removed, move the focus here, so that keyboard users can
     // continue.
-    if (isFocusLostOrFallback()) element.focus({ preventScroll: true })
+    if (isFocusLostOrOnFallback()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return
     const start = MENU_MOTION.offset(viewKey === 'list' ? 'left' : 'right')
     element.animate({ opacity: [0, 1], transform: [start, 'none'] }, MENU_MOTION.timing)

@@ -16,7 +16,7 @@ interface LibraryFrameProps {
 const HELP = 'qv-review-help'
 
 /** Frame for the list, and for reviews that open within the library. */
-export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
+export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
   const { props, page, error, isHelpOpen } = library
   const isList = !library.item && !library.sourceThreadId
   const { onNew, onCompare } = props

@@ -62,7 +62,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
           )}
           <Menu
             label={`Options for ${item.title}`}
-            items={getMenuItems(item, library, open)}
+            items={getReviewMenuItems(item, library, open)}
             trigger={(button) => (
               <IconButton
                 {...button}
@@ -117,7 +117,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   )
 }
 
-function getMenuItems(
+function getReviewMenuItems(
   item: ReviewLibraryItem,
   library: ReviewLibrary,
   openReview: (() => void) | undefined,

@@ -5,7 +5,7 @@ import { UnsavedInputContext, useUnsavedInputTracker } from '../../kit/context/i
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { IconButton, List, Row, ServiceDownload, useIsPhone } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { getDocumentIcon, getDocumentRole } from './reviewLabels.ts'
+import { getDocumentIcon, getDocumentRoleLabel } from './reviewLabels.ts'
 import type { ReviewDocumentLink } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
@@ -37,7 +37,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             className="qv-review-document"
             startContent={getDocumentIcon(mime)}
             title={<span title={`Preview ${name}`}>{name}</span>}
-            note={getDocumentRole(document)}
+            note={getDocumentRoleLabel(document)}
             onOpen={previewDocument}
             actions={
               <>

@@ -7,7 +7,7 @@ import {
   EmptyState,
   HintText,
   IconButton,
-  isFocusLostOrFallback,
+  isFocusLostOrOnFallback,
   List,
   Pagination,
   PanelTabs,
@@ -20,7 +20,7 @@ import {
   useAnnounceResultCount,
   ViewSwitch,
 } from '../../kit/ui/index.ts'
-import { LibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './LibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
 import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
@@ -42,7 +42,7 @@ const STATUSES = [
 export function ReviewList({ library }: { library: ReviewLibrary }) {
   const { query, changeQuery, page, props } = library
   const isPhone = useIsPhone()
-  const headerRef = useRestoredScroll(library)
+  const headerRef = useRestoreScrollAndFocus(library)
   const field = bindFields(query, changeQuery)
   useAnnounceResultCount(
     library.isLoadingResults || library.hasFailed ? undefined : page.total,
@@ -56,7 +56,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
     onClick: library.startSaving,
   }
   return (
-    <LibraryFrame
+    <ReviewLibraryFrame
       library={library}
       top={<PanelTabs label="Review types" {...field('kind')} options={KINDS} />}
     >
@@ -102,7 +102,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         disabled={library.isLoading}
         onChange={(next) => changeQuery({ page: next })}
       />
-    </LibraryFrame>
+    </ReviewLibraryFrame>
   )
 }
 
@@ -110,7 +110,7 @@ function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: bool
   const { items } = library.page
   if (library.isLoadingResults)
     return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />
-  if (items.length === 0) return library.hasFailed ? null : <NoReviews library={library} />
+  if (items.length === 0) return library.hasFailed ? null : <NoReviewsMessage library={library} />
   const Container = isGrid ? Cards : List
   return (
     <Container>
@@ -121,7 +121,7 @@ function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: bool
   )
 }
 
-function NoReviews({ library }: { library: ReviewLibrary }) {
+function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
   const { query, props, page } = library
   const isFiltered = query.q !== '' || query.kind !== 'all' || query.status !== 'all'
   return (
@@ -155,14 +155,14 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
 }
 
 /** Restores the scroll position when the user returns to the list, even if it was reloaded. */
-function useRestoredScroll({ listScroll, isLoadingResults }: ReviewLibrary) {
+function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const body = findScrollContainer(top.current)
     if (!body || isLoadingResults) return undefined
     // The back button has been removed. If it had the focus, move the focus to the review that the
     // user came from.
-    if (isFocusLostOrFallback())
+    if (isFocusLostOrOnFallback())
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })

@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { shortenText } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
-import { LibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './LibraryFrame.tsx'
 import {
   loadChatReviewCandidates,
   type ChatReviewCandidates,
@@ -31,7 +31,7 @@ export function SaveChatReviewView({ library, threadId }: SaveChatReviewProps) {
     loadChatReviewCandidates(threadId, signal),
   )
   return (
-    <LibraryFrame library={library}>
+    <ReviewLibraryFrame library={library}>
       <header className="qv-review-intro">
         <h3 className="qv-record-name">Save a Simple Review</h3>
         <p>
@@ -50,7 +50,7 @@ export function SaveChatReviewView({ library, threadId }: SaveChatReviewProps) {
       )}
       {candidates.loading && <Skeleton shape="text" label="Loading saved answers…" />}
       {candidates.data && <SaveChatReviewForm library={library} candidates={candidates.data} />}
-    </LibraryFrame>
+    </ReviewLibraryFrame>
   )
 }
 

@@ -1,5 +1,5 @@
 import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
-import { LibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './LibraryFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import { getDeletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -10,7 +10,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   const threadId = detail?.thread_id
   return (
-    <LibraryFrame library={library}>
+    <ReviewLibraryFrame library={library}>
       {!detail && isLoading && <Skeleton shape="text" label="Opening review…" />}
       {detail && (
         <>
@@ -42,7 +42,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
           <SavedReviewDocuments library={library} />
         </>
       )}
-    </LibraryFrame>
+    </ReviewLibraryFrame>
   )
 }
 

@@ -38,7 +38,7 @@ export const getDocumentIcon = (mime: string): IconName =>
 
 const ROLES: Record<string, string> = { input: 'Original', output: 'Result' }
 
-export const getDocumentRole = ({ direction }: ReviewDocumentLink): string =>
+export const getDocumentRoleLabel = ({ direction }: ReviewDocumentLink): string =>
   ROLES[direction] ?? 'Related'
 
 /**

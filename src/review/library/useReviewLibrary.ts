@@ -1,6 +1,12 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad, useRecord, useSelection, useDebounced } from '../../kit/data/index.ts'
+import {
+  useAction,
+  useLoad,
+  useRecord,
+  useSelection,
+  useDebouncedValue,
+} from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { confirmAction, useToast, type ListView } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
@@ -8,7 +14,7 @@ import {
   deleteReview,
   FIRST_QUERY,
   loadReview,
-  loadReviews,
+  loadDocumentReviews,
   NO_REVIEWS,
   saveChatReview,
   type NewChatReview,
@@ -61,10 +67,10 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   /** Asks before unsaved input is lost because another view replaces the list or a review. */
   const confirmLeave = useConfirmLeave()
 
-  const debouncedQuery = useDebounced(query, SEARCH_DELAY_MS)
+  const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
   const list = useLoad(
     ['document-reviews', debouncedQuery],
-    (signal) => loadReviews(debouncedQuery, signal),
+    (signal) => loadDocumentReviews(debouncedQuery, signal),
     {
       reloadOn: ['document_review_library'],
     },
@@ -85,7 +91,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const activeLoad = item ? detail : list
   const isLoading = debouncedQuery !== query || activeLoad.refreshing
 
-  function showView(newView: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
+  function showLibraryView(newView: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
     action.clearError()
     setItem(newView.item ?? null)
     setSavedThread(newView.sourceThreadId ?? null)
@@ -93,12 +99,12 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
       listScroll.current.key = getReviewKey(review)
-      showView({ item: review })
+      showLibraryView({ item: review })
     })
   }
-  function goBackToList() {
+  function goBackToReviewList() {
     confirmLeave(() => {
-      showView({})
+      showLibraryView({})
       void list.reload()
     })
   }
@@ -159,7 +165,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     item,
     detail: detail.data,
     open: openReview,
-    backToList: goBackToList,
+    backToList: goBackToReviewList,
 
     previewed,
     /** Shows a document that belongs to one of the loaded reviews. */
@@ -182,7 +188,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     sourceThreadId,
     startSaving() {
-      if (threadId) confirmLeave(() => showView({ sourceThreadId: threadId }))
+      if (threadId) confirmLeave(() => showLibraryView({ sourceThreadId: threadId }))
     },
     async save(review: NewChatReview): Promise<ReviewLibraryItem> {
       const { id } = await saveChatReview(review)

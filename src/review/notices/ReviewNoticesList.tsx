@@ -3,12 +3,7 @@ import { useAction, useCopyToClipboard } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, ActionError, downloadOrShareBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
-import {
-  getAudienceLabel,
-  getNoticeTone,
-  createWordDocument,
-  createWordFileName,
-} from './notice.ts'
+import { getAudienceLabel, getNoticeTone, buildWordHtml, createWordFileName } from './notice.ts'
 import './notices.css'
 
 /** Messages that the review has drafted. The user can copy them or save them as a document. */
@@ -34,7 +29,7 @@ function ReviewNoticeSection({ notice }: { notice: ReviewNotice }) {
   const { title, tone, body } = notice
   const downloadNoticeAsWord = () =>
     downloadOrShareBlob(
-      new Blob([createWordDocument(notice)], { type: 'application/msword' }),
+      new Blob([buildWordHtml(notice)], { type: 'application/msword' }),
       createWordFileName(title),
     )
   return (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createWordDocument, createWordFileName } from './notice.ts'
+import { buildWordHtml, createWordFileName } from './notice.ts'
 
 test.each([
   ['Notice of Intent: Phase 2 (draft)', 'Notice_of_Intent_Phase_2_draft.doc'],
@@ -10,7 +10,7 @@ test.each([
 })
 
 test('a notice that is saved as a Word document keeps its paragraphs and line breaks, and special characters are escaped', () => {
-  const page = createWordDocument({ title: '"A" & B', body: 'A & B <C>\nnext\n\n\nlast' })
+  const page = buildWordHtml({ title: '"A" & B', body: 'A & B <C>\nnext\n\n\nlast' })
   expect(page).toContain('<h2 style="font-size: 14pt">&quot;A&quot; &amp; B</h2>')
   expect(page).toContain('<p>A &amp; B &lt;C&gt;<br>next</p>\n<p>last</p>\n</body>')
 })

@@ -21,7 +21,7 @@ const ENTITIES: Readonly<Record<string, string>> = {
 const escapeHtml = (text: string) => text.replaceAll(/["&'<>]/g, (sign) => ENTITIES[sign] ?? sign)
 
 /** Returns an HTML page that word processors open as a document. */
-export function createWordDocument({ title, body }: Pick<ReviewNotice, 'title' | 'body'>): string {
+export function buildWordHtml({ title, body }: Pick<ReviewNotice, 'title' | 'body'>): string {
   const paragraphs = body
     .split(/\n{2,}/)
     .map((paragraph) => `<p>${escapeHtml(paragraph).replaceAll('\n', '<br>')}</p>`)

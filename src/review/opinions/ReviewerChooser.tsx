@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, CheckboxField, DialogFooter, ModalDialog, Section } from '../../kit/ui/index.ts'
-import { MAX_REVIEWERS, getStoredReviewers, type AvailableReviewer } from './reviewers.ts'
+import { MAX_REVIEWERS, getStoredReviewerIds, type AvailableReviewer } from './reviewers.ts'
 
 interface ReviewerChooserProps {
   available: readonly AvailableReviewer[]
@@ -11,7 +11,7 @@ interface ReviewerChooserProps {
 }
 
 export function ReviewerChooser({ available, primary, onSave, onClose }: ReviewerChooserProps) {
-  const [picks, setPicks] = useState(() => getStoredReviewers(available))
+  const [picks, setPicks] = useState(() => getStoredReviewerIds(available))
   const isFull = picks.length >= MAX_REVIEWERS
   return (
     <ModalDialog title="Choose reviewers" onClose={onClose}>

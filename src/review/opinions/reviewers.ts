@@ -32,12 +32,12 @@ const PICKS_KEY = 'qv_review_reviewer_picks'
 /**
  * Returns the reviewers that the user selected last, without models that are no longer available.
  */
-export const getStoredReviewers = (available: readonly AvailableReviewer[]): string[] =>
+export const getStoredReviewerIds = (available: readonly AvailableReviewer[]): string[] =>
   (localStore.readJson(PICKS_KEY, isStringArray) ?? [])
     .filter((pick) => available.some(({ id }) => id === pick))
     .slice(0, MAX_REVIEWERS)
 
-export const storeReviewers = (reviewerIds: readonly string[]): boolean =>
+export const storeSelectedReviewerIds = (reviewerIds: readonly string[]): boolean =>
   localStore.writeJson(PICKS_KEY, reviewerIds)
 
 const isStringArray = (value: unknown): value is string[] =>

@@ -14,10 +14,10 @@ const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
  */
 export const askReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
   retryIds.add([reviewId, models], (requestId) =>
-    requestOpinionsAndWait(reviewId, models, requestId),
+    requestAiOpinionsAndWait(reviewId, models, requestId),
   )
 
-async function requestOpinionsAndWait(
+async function requestAiOpinionsAndWait(
   reviewId: Id,
   models: readonly string[],
   requestId: string,
@@ -30,8 +30,8 @@ async function requestOpinionsAndWait(
     if (!isStillRunning) throw failure
     // The reviewers are still working. Keep polling even if a progress request fails, because a new
     // second opinion would cost money again.
-    const areDone = async () => !(await areReviewersRunning(reviewId))
-    await pollUntilDone(areDone, PROGRESS_MS, undefined, () => true).catch(() => {
+    const areReviewersDone = async () => !(await areReviewersRunning(reviewId))
+    await pollUntilDone(areReviewersDone, PROGRESS_MS, undefined, () => true).catch(() => {
       throw failure
     })
   }

@@ -4,7 +4,7 @@ import { createIdempotentClient, getRequestIdHeader } from '../../lib/retryIds.t
 import { path } from '../../lib/urls.ts'
 import {
   readAnnotatedPdf,
-  readReview,
+  readDocumentReview,
   readReviewer,
   type DocumentReview,
   type DoubleCheckReviewer,
@@ -30,7 +30,7 @@ const post = { method: 'POST' } as const
 const confirmedPost = { ...post, isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
 export const loadReview = async (id: Id, signal: AbortSignal, previousReview?: DocumentReview) =>
-  readReview(
+  readDocumentReview(
     await request(path`/${id}`, { signal, isSuccess: ({ review }) => review }),
     previousReview,
   )
@@ -64,14 +64,14 @@ export async function generateReviewNotice(
   const response = await once.add(path`/${id}/generate-notice`, {
     ...confirmedPost,
     json: { type: noticeType },
-    identity: [noticeType, findings.map(getFindingForNotice)],
+    identity: [noticeType, findings.map(getFindingValuesForNotice)],
     fallback: 'Failed to generate notice',
   })
   return { title: toTextOrEmpty(response.title) || 'Notice', body: toTextOrEmpty(response.body) }
 }
 
 /** Returns the properties of a finding that the text of a notice depends on. */
-const getFindingForNotice = ({
+const getFindingValuesForNotice = ({
   id,
   resolved,
   action,

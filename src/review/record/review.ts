@@ -1,4 +1,4 @@
-import { getLinkIfSafe, getUrlIfOnService } from '../../lib/urls.ts'
+import { getLinkIfSafe, toServiceUrlOrEmpty } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
@@ -200,7 +200,7 @@ const PAGE = { width: 612, height: 792 }
  * Parses the response for a review. If the document has already loaded, it is taken from
  * `previous`, because it never changes.
  */
-export function readReview(response: unknown, previous?: DocumentReview): DocumentReview {
+export function readDocumentReview(response: unknown, previous?: DocumentReview): DocumentReview {
   const record = toObjectOrEmpty(response)
   const review = toObjectOrEmpty(record.review)
   const synthesis = toObjectOrEmpty(record.synthesis)
@@ -323,7 +323,7 @@ function readFinding(value: unknown): ReviewFinding {
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
     anchor: finding.annotation_anchor
-      ? readAnchor(toObjectOrEmpty(finding.annotation_anchor))
+      ? readAnnotationAnchor(toObjectOrEmpty(finding.annotation_anchor))
       : null,
     standard: toReadableText(finding.company_standard),
     deviation: toReadableText(finding.deviation),
@@ -334,19 +334,19 @@ function readFinding(value: unknown): ReviewFinding {
     citationUrl: toReadableText(finding.regulatory_url),
     trades: toReadableTexts(finding.affected_trades),
     foundBy: finder && (toReadableText(finding.surfaced_by_model_display).trim() || finder),
-    opinions: toArrayOrEmpty(finding.opinions).map(readOpinion),
+    opinions: toArrayOrEmpty(finding.opinions).map(readReviewerOpinion),
   }
 }
 
-const readAnchor = (anchor: Fields): Anchor => ({
+const readAnnotationAnchor = (anchor: Fields): Anchor => ({
   persisted: flag(anchor.persisted),
   anchored: flag(anchor.anchored),
   status: toReadableText(anchor.status),
   note: toReadableText(anchor.note),
-  boxes: toArrayOrEmpty(anchor.rectangles).map(readBox),
+  boxes: toArrayOrEmpty(anchor.rectangles).map(readPageRectangle),
 })
 
-function readBox(value: unknown): Box {
+function readPageRectangle(value: unknown): Box {
   const { page, x, y, w, h } = toObjectOrEmpty(value)
   return { page: toNumber(page), x: toNumber(x), y: toNumber(y), w: toNumber(w), h: toNumber(h) }
 }
@@ -355,7 +355,7 @@ function readBox(value: unknown): Box {
  * Parses a word and its position. Doesn't call `readBox`, because copying its result would take too
  * long: a long document has more than 100,000 words.
  */
-function readWord(value: unknown): WordBox {
+function readWordBox(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toObjectOrEmpty(value)
   return {
     page: toNumber(page),
@@ -370,7 +370,7 @@ function readWord(value: unknown): WordBox {
 
 const toNumber = (value: unknown): number => number(value)
 
-function readOpinion(value: unknown, position = 0): FindingOpinion {
+function readReviewerOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = toObjectOrEmpty(value)
   const verdict = toReadableText(opinion.verdict)
   return {
@@ -409,7 +409,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   const pdf = toObjectOrEmpty(value)
   return {
     fileId: toReadableText(pdf.file_id),
-    previewUrl: getUrlIfOnService(pdf.preview_url),
+    previewUrl: toServiceUrlOrEmpty(pdf.preview_url),
     downloadUrl: getLinkIfSafe(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
@@ -434,13 +434,13 @@ function readDocument(record: Fields): ReviewedDocument {
             const size = sizes.get(pageNumber) ?? page
             return {
               page: pageNumber,
-              url: getUrlIfOnService(page.url),
+              url: toServiceUrlOrEmpty(page.url),
               width: numberOrNull(size.width) || PAGE.width,
               height: numberOrNull(size.height) || PAGE.height,
             }
           })
         : [],
-    words: toArrayOrEmpty(boxes?.words).map(readWord),
+    words: toArrayOrEmpty(boxes?.words).map(readWordBox),
   }
 }
 
@@ -469,7 +469,7 @@ const parseSeverity = (value: unknown): Severity | null =>
 const IN_PROGRESS =
   /^(queued|processing|resolving_anchors|drawing_clouds|building_comment_log|storing)$/
 
-export const isAnnotating = ({ state }: Annotation): boolean => IN_PROGRESS.test(state)
+export const isAnnotationInProgress = ({ state }: Annotation): boolean => IN_PROGRESS.test(state)
 
 export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
   /^(queued|running)$/.test(synthesis.state)
@@ -486,7 +486,7 @@ export const canShowFindingCount = (record: DocumentReview): boolean =>
   )
 
 /** Returns the PDF with revision clouds if it is finished and up to date. */
-export const getReadyPdf = (annotation: Annotation): AnnotatedPdf | null =>
-  isAnnotating(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)
+export const getReadyAnnotatedPdf = (annotation: Annotation): AnnotatedPdf | null =>
+  isAnnotationInProgress(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)
     ? null
     : annotation.pdf

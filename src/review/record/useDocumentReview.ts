@@ -15,7 +15,7 @@ import {
   type DraftedNotice,
 } from './requests.ts'
 import {
-  isAnnotating,
+  isAnnotationInProgress,
   isSynthesizing,
   type DocumentReview,
   type DoubleCheckReviewer,
@@ -69,7 +69,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
   usePoll(reload, { everyMs: POLL_MS, enabled: data !== undefined && isSynthesizing(data) })
   usePoll(reload, {
     everyMs: POLL_MS,
-    enabled: data !== undefined && isAnnotating(data.annotation),
+    enabled: data !== undefined && isAnnotationInProgress(data.annotation),
   })
   usePoll(
     async (signal) => {

@@ -24,12 +24,12 @@ import { FindingsList } from '../findings/FindingsList.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
-import { loadAvailableReviewerModels, storeReviewers } from '../opinions/reviewers.ts'
+import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinions/reviewers.ts'
 import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
   isSynthesizing,
-  getReadyPdf,
+  getReadyAnnotatedPdf,
   type DocumentReview,
   type Id,
 } from '../record/review.ts'
@@ -72,7 +72,8 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
 
   // If the clouded PDF isn't ready yet, switch to the original. Otherwise the PDF would replace
   // what the user is reading as soon as it is finished.
-  if (record && version === 'clouded' && !getReadyPdf(record.annotation)) setVersion('original')
+  if (record && version === 'clouded' && !getReadyAnnotatedPdf(record.annotation))
+    setVersion('original')
 
   usePanelAdapter({
     view: `${tab}:${view}`,
@@ -100,7 +101,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
       className="qv-results"
       isOpen={isOpen}
       inPanel={inPanel}
-      note={record && <ReviewFacts record={record} />}
+      note={record && <ReviewedDocumentDetails record={record} />}
       noteLabel="Review details"
       actions={
         record?.risk && (
@@ -113,7 +114,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
       closeLabel="Close"
       onBack={onBack}
       backLabel={backLabel}
-      footer={record && <FindingsStatus review={review} record={record} />}
+      footer={record && <FindingsStatusNotices review={review} record={record} />}
       top={
         record && (
           <>
@@ -239,7 +240,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
           }
           onClose={() => setChooserOpen(false)}
           onSave={(picks) => {
-            storeReviewers(picks)
+            storeSelectedReviewerIds(picks)
             setChooserOpen(false)
             if (!opinionAction.busy)
               void review.runDoubleCheck(
@@ -252,7 +253,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   )
 }
 
-function ReviewFacts({ record }: { record: DocumentReview }) {
+function ReviewedDocumentDetails({ record }: { record: DocumentReview }) {
   const { documentType, counterparty, model, modelDisplay, isSpec } = record
   return (
     <span className="qv-review-facts">
@@ -291,7 +292,7 @@ function SecondOpinionStatus({ review, record }: BannerProps) {
 }
 
 /** Notices that say which findings are missing, and why. */
-function FindingsStatus({ review, record }: BannerProps) {
+function FindingsStatusNotices({ review, record }: BannerProps) {
   const { rerunAction, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
   const isQueued = rerunAction.busy || isSynthesizing(record)

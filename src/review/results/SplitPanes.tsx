@@ -24,13 +24,13 @@ const KEYS: Readonly<Record<string, (width: number) => number>> = {
  */
 export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
-  const changeWidth = (next: number) =>
+  const setPaneWidthPercent = (next: number) =>
     setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(next))))
   const handleKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
     if (!step || hasModifierKey(event)) return
     event.preventDefault()
-    changeWidth(step(width))
+    setPaneWidthPercent(step(width))
   }
   return (
     <div
@@ -56,7 +56,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
           if (box)
             startResizeDrag(
               event,
-              (x) => changeWidth((100 * (x - box.left)) / box.width),
+              (x) => setPaneWidthPercent((100 * (x - box.left)) / box.width),
               () => {},
             )
         }}

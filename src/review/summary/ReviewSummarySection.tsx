@@ -17,7 +17,7 @@ import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
 import type { Review } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
-  isAnnotating,
+  isAnnotationInProgress,
   type DocumentReview,
   type ReviewSummary,
 } from '../record/review.ts'
@@ -164,7 +164,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
  */
 function ReviewFiles(props: SummaryProps) {
   const { annotation, summary } = props.record
-  const isBusy = props.review.annotationAction.busy || isAnnotating(annotation)
+  const isBusy = props.review.annotationAction.busy || isAnnotationInProgress(annotation)
   const shouldOpen = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
   return (
     <Section

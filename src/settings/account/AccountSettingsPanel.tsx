@@ -25,7 +25,7 @@ export interface AccountSettingsPanelProps extends PanelProps {
 export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   const { isOpen, onClose, inPanel, backLabel, onBack, initialTab } = props
   const record = useLoad(['account settings'], loadAccountSettings)
-  const [tab, setTab] = useSelectedTab(isOpen, initialTab)
+  const [tab, setTab] = useSelectedSettingsTab(isOpen, initialTab)
   const [scrollPositions] = useState(() => new Map<string, number>())
   usePanelAdapter({ view: tab, loading: record.loading })
   usePanelTabRequests('system_settings', isOpen, (requestedTab) =>
@@ -78,7 +78,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
 /**
  * Returns the selected tab and its setter. Opening the panel again resets the tab to `initialTab`.
  */
-function useSelectedTab(isOpen: boolean, initialTab: string | null) {
+function useSelectedSettingsTab(isOpen: boolean, initialTab: string | null) {
   const [tabState, setTabState] = useState({
     isOpen,
     initialTab,

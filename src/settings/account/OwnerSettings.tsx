@@ -2,22 +2,22 @@ import { useEffect, useEffectEvent } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { FormFooter, HintText, useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
-import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
+import { useTemplateNameInput } from '../appearance/templates/useTemplateName.ts'
 import { getThemePreset } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
 import { useLogoAndBackground } from '../appearance/useLogoAndBackground.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
-import { useConfidentialReload } from '../knowledge/useConfidentialReload.ts'
-import { useIndustry } from '../knowledge/useIndustry.ts'
+import { useReloadForConfidentialMode } from '../knowledge/useConfidentialReload.ts'
+import { useIndustrySettings } from '../knowledge/useIndustry.ts'
 import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
 import type { AccountRecord, AccountSettings } from './accountSettings.ts'
 import { ClientCapabilitiesCard } from './ClientCapabilitiesCard.tsx'
 import type { SettingsTab } from './tabs.ts'
 import { useAccountForm } from './useAccountForm.ts'
-import { useSettingsEdits } from './useSettingsEdits.ts'
+import { useSettingsFormActions } from './useSettingsEdits.ts'
 
 interface OwnerSettingsProps extends AccountSettingsPanelProps {
   record: AccountRecord
@@ -33,12 +33,12 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
-  const edits = useSettingsEdits(form)
+  const edits = useSettingsFormActions(form)
   const voice = useVoiceSamplePlayer()
-  const industry = useIndustry(form.values, edits)
-  const templateName = useTemplateName()
+  const industry = useIndustrySettings(form.values, edits)
+  const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
-  const scheduleReload = useConfidentialReload(
+  const scheduleReload = useReloadForConfidentialMode(
     form.dirty || form.saving || industry.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'

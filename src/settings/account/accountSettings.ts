@@ -109,14 +109,14 @@ const saveClient = createHttpClient({ fallback: 'Failed to save' })
  * Returns the settings as the service has sent them, or null. `readAccountSettings` parses them
  * afterwards, because older records have other formats.
  */
-const getFieldsOrNull = (value: unknown) => (isObjectWithFields(value) ? value : null)
+const toObjectOrNull = (value: unknown) => (isObjectWithFields(value) ? value : null)
 
 const readResponse = record({
   is_owner: flag,
   can_manage_confidential: flag,
   confidential_mode: maybe(readConfidentialStatus),
   confidential_mode_industry: text,
-  settings: getFieldsOrNull,
+  settings: toObjectOrNull,
 })
 
 export const loadAccountSettings = (signal: AbortSignal) => loadAccountRecord(request, signal)
@@ -140,7 +140,7 @@ async function loadAccountRecord(
 }
 
 const readSaved = record({
-  settings: getFieldsOrNull,
+  settings: toObjectOrNull,
   persona_profile: readPersonaProfile,
   chat_avatar_enabled: maybe(flag),
 })

@@ -18,19 +18,23 @@ export interface Edits {
   changeTheme: (patch: OverridesPatch) => void
 }
 
-export function useSettingsEdits(form: Pick<Form<AccountSettings>, 'values' | 'change'>): Edits {
+export function useSettingsFormActions(
+  form: Pick<Form<AccountSettings>, 'values' | 'change'>,
+): Edits {
   const latestForm = useRef(form)
   useLayoutEffect(() => {
     latestForm.current = form
   })
   const [edits] = useState<Edits>(() => {
-    const getValues = () => latestForm.current.values
+    const getLatestFormValues = () => latestForm.current.values
     const change: Edits['change'] = (changes) => latestForm.current.change(changes)
     return {
-      getValues,
+      getValues: getLatestFormValues,
       change,
       changeTheme: (patch) =>
-        change({ theme_overrides: mergeThemeOverrides(getValues().theme_overrides, patch) }),
+        change({
+          theme_overrides: mergeThemeOverrides(getLatestFormValues().theme_overrides, patch),
+        }),
     }
   })
   return edits

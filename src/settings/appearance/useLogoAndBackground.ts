@@ -1,7 +1,7 @@
 import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
 import { mergeThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
-import { useLogo } from './branding/useLogo.ts'
+import { useLogoActions } from './branding/useLogo.ts'
 
 export type Images = ReturnType<typeof useLogoAndBackground>
 
@@ -24,17 +24,19 @@ export function useLogoAndBackground({
   onBrandSaved,
   isShown,
 }: ImagesOptions) {
-  const changeSavedSettings = (getChanges: (saved: AccountSettings) => Partial<AccountSettings>) =>
+  const changeLoadedAccountSettings = (
+    getChanges: (saved: AccountSettings) => Partial<AccountSettings>,
+  ) =>
     changeRecord((record) => ({
       ...record,
       settings: record.settings && { ...record.settings, ...getChanges(record.settings) },
     }))
-  const logo = useLogo(isShown, (logo_url) => {
-    changeSavedSettings(() => ({ logo_url }))
+  const logo = useLogoActions(isShown, (logo_url) => {
+    changeLoadedAccountSettings(() => ({ logo_url }))
     onBrandSaved({ logoUrl: logo_url ?? '' })
   })
   const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
-    changeSavedSettings((saved) => ({
+    changeLoadedAccountSettings((saved) => ({
       theme_overrides: mergeThemeOverrides(saved.theme_overrides, patch),
     }))
     edits.changeTheme(patch)

@@ -5,7 +5,7 @@ import {
   Button,
   CheckboxField,
   SelectFilesButton,
-  isFocusLostOrFallback,
+  isFocusLostOrOnFallback,
   ActionError,
   Section,
   Spinner,
@@ -58,7 +58,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
           <ActionError onDismiss={chatImport.dismissError}>{error}</ActionError>
         )}
       </SettingsCard>
-      {stage === 'preview' && <ImportSelection chatImport={chatImport} />}
+      {stage === 'preview' && <ChatImportSelection chatImport={chatImport} />}
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
@@ -83,7 +83,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
 function AutoFocusHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
-    if (isFocusLostOrFallback()) heading.current?.focus({ preventScroll: true })
+    if (isFocusLostOrOnFallback()) heading.current?.focus({ preventScroll: true })
   }, [])
   return (
     <h3 ref={heading} tabIndex={-1}>
@@ -128,7 +128,7 @@ function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: C
   )
 }
 
-function ImportSelection({ chatImport }: { chatImport: ChatImport }) {
+function ChatImportSelection({ chatImport }: { chatImport: ChatImport }) {
   const { chatExport, selection, extractMemories } = chatImport
   const { label, emoji } = CHAT_EXPORT_SOURCES[chatExport.source]
   const importedCount = chatExport.threads.filter((thread) => thread.already_imported).length

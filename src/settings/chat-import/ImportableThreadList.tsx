@@ -2,7 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import { memo, useRef } from 'react'
 import { CheckboxField, List } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
-import { formatMonthAndDay } from '../../lib/time.ts'
+import { formatDate } from '../../lib/time.ts'
 import type { ImportableThread } from './chatImport.ts'
 
 interface ThreadChoiceProps {
@@ -71,7 +71,7 @@ const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const isKnown = thread.already_imported
   const details = [
     formatCountWithNoun(thread.message_count, 'message'),
-    formatMonthAndDay(thread.created_at),
+    formatDate(thread.created_at),
     isKnown && 'Already imported',
   ]
   return (

@@ -5,7 +5,7 @@ import {
   validateUploadFiles,
   type UploadPolicy,
 } from '../../files/index.ts'
-import { useAlertIfLeft } from '../../kit/data/index.ts'
+import { useFailureAlertAfterLeaving } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { importThreads, uploadChatExport, type ChatExport } from './chatImport.ts'
 
@@ -49,7 +49,7 @@ export const EXPORT_EXTENSIONS = ['json', 'zip'] as const
 export function useChatImport(): ChatImport {
   const { policy } = useUploadPolicy('chat_import')
   const [state, setState] = useState(INITIAL_STATE)
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   const [controller] = useState(() => new AbortController())
   useEffect(() => () => controller.abort(), [controller])
   const changeImportState = (changes: Partial<ImportState>) =>
@@ -66,7 +66,7 @@ export function useChatImport(): ChatImport {
       }),
     [],
   )
-  const getImportableIndexes = () =>
+  const getImportableThreadIndexes = () =>
     new Set(
       chatExport.threads.filter((thread) => !thread.already_imported).map(({ index }) => index),
     )
@@ -95,7 +95,7 @@ export function useChatImport(): ChatImport {
     }
   }
 
-  async function startImport() {
+  async function importSelectedChats() {
     if (selection.size === 0) return
     changeImportState({ stage: 'progress', error: null })
     try {
@@ -114,10 +114,10 @@ export function useChatImport(): ChatImport {
     policy,
     preview: (file) => void uploadAndPreviewExport(file),
     toggle,
-    selectAll: () => changeImportState({ selection: getImportableIndexes() }),
+    selectAll: () => changeImportState({ selection: getImportableThreadIndexes() }),
     selectNone: () => changeImportState({ selection: new Set() }),
     setExtractMemories: (wanted) => changeImportState({ extractMemories: wanted }),
-    start: () => void startImport(),
+    start: () => void importSelectedChats(),
     reset: () => setState(INITIAL_STATE),
     dismissError: () => changeImportState({ error: null }),
   }

@@ -1,5 +1,10 @@
 import { memo, useEffect, useRef, useState } from 'react'
-import { useGrowingList, useUnsavedWork, type Action, useStore } from '../../kit/data/index.ts'
+import {
+  useGrowingList,
+  useUnsavedWorkTracker,
+  type Action,
+  useStore,
+} from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -17,7 +22,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
-import { createSuggestionDrafts, type Draft, type Drafts } from './drafts.ts'
+import { createSuggestionDraftStore, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
   isSingleLineField,
@@ -30,7 +35,7 @@ import {
 import {
   isSuggestionStale,
   requestProductsCsvUrl,
-  savePersonalFact,
+  addPersonalFact,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
 } from './run.ts'
@@ -57,9 +62,9 @@ export function SuggestionReview(props: ReviewProps) {
   const { run, target, allowFacts, action, showToast, onUse } = props
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
-  const [store] = useState(() => createSuggestionDrafts(result.items))
+  const [store] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(store)
-  useUnsavedWork(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
+  useUnsavedWorkTracker(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
   const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
@@ -77,7 +82,7 @@ export function SuggestionReview(props: ReviewProps) {
       if (!draft || draft.isUsed) return
       if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
-      if (kind === 'fact') await savePersonalFact(values)
+      if (kind === 'fact') await addPersonalFact(values)
       else applySuggestionToForm(draft.suggestion)
       store.markUsed(index)
       showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
@@ -135,7 +140,7 @@ export function SuggestionReview(props: ReviewProps) {
     },
   }))
 
-  const isFieldEmpty = ({ suggestion, isUsed }: Draft) =>
+  const canFillEmptyField = ({ suggestion, isUsed }: Draft) =>
     suggestion.kind === 'field' &&
     !isUsed &&
     Object.keys(suggestion.values).every((name) => toText(form[name]).trim() === '')
@@ -174,7 +179,7 @@ export function SuggestionReview(props: ReviewProps) {
             onClick={() =>
               store.select(
                 drafts.flatMap((draft, index) =>
-                  isFieldEmpty(draft) && !isDraftStale(draft) ? [index] : [],
+                  canFillEmptyField(draft) && !isDraftStale(draft) ? [index] : [],
                 ),
               )
             }

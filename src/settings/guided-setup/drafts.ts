@@ -8,13 +8,13 @@ export interface Draft {
   isUsed: boolean
 }
 
-export type Drafts = ReturnType<typeof createSuggestionDrafts>
+export type Drafts = ReturnType<typeof createSuggestionDraftStore>
 
 /**
  * Store for the suggestions while the user reviews them. Changing one of them only re-renders its
  * card.
  */
-export function createSuggestionDrafts(items: readonly GuidedSetupSuggestion[]) {
+export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion[]) {
   const store = createStore<{ drafts: readonly Draft[]; selectedIndexes: readonly number[] }>(
     () => ({
       drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),

@@ -4,10 +4,10 @@ import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import {
   isRegulatedIndustry,
-  getCompleteDisclosure,
+  getDisclosureIfComplete,
   type ConfidentialStatus,
 } from './confidentialMode.ts'
-import { ConfidentialWarning } from './ConfidentialWarning.tsx'
+import { EnableConfidentialModeDialog } from './ConfidentialWarning.tsx'
 import { DisclosureList } from './DisclosureList.tsx'
 
 interface ConfidentialModeCardProps {
@@ -22,7 +22,7 @@ interface ConfidentialModeCardProps {
 export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const { status, canManage, accountName, industry, onEnabled } = props
   const [isWarningOpen, setWarningOpen] = useState(false)
-  const disclosure = getCompleteDisclosure(status)
+  const disclosure = getDisclosureIfComplete(status)
   const isOn = status.enabled
   const [wasOn] = useState(isOn)
   const since = parseTimeFromService(status.enabled_at)
@@ -72,7 +72,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
       )}
       {!isOn && !canManage && <p>An account owner or administrator can enable this protection.</p>}
       {isWarningOpen && (
-        <ConfidentialWarning
+        <EnableConfidentialModeDialog
           accountName={accountName}
           onClose={() => setWarningOpen(false)}
           onEnabled={onEnabled}

@@ -15,10 +15,14 @@ const CONFIRMATION_WORD = 'CONFIRM'
  * Dialog for turning on Confidential Mode. The user has to type a word to confirm, because this
  * can't be undone.
  */
-export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
+export function EnableConfidentialModeDialog({
+  accountName,
+  onClose,
+  onEnabled,
+}: ConfidentialWarningProps) {
   const [input, setInput] = useState('')
   const action = useAction()
-  const enableAndClose = () =>
+  const enableConfidentialModeAndClose = () =>
     void action.run('enable', async () => {
       const status = await enableConfidentialMode()
       // Clear the cached list of models, because some are no longer available.
@@ -66,7 +70,7 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
             tone="danger"
             busy={action.busy}
             disabled={input !== CONFIRMATION_WORD}
-            onClick={enableAndClose}
+            onClick={enableConfidentialModeAndClose}
           >
             {action.busy ? 'Enabling…' : 'Permanently Enable'}
           </Button>

@@ -12,7 +12,7 @@ export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
     <li>
       <strong>AI providers remaining:</strong> conversations and documents are processed only by{' '}
       {disclosure.allowed_providers.join(' and ')} — providers operating under terms that prohibit
-      training on your data. {describeRetention(disclosure)}
+      training on your data. {describeDataRetention(disclosure)}
     </li>
     <li>
       <strong>Providers and models turned off:</strong> {disclosure.excluded_items.join('; ')}. The
@@ -36,7 +36,7 @@ export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
   </ul>
 )
 
-function describeRetention({
+function describeDataRetention({
   zero_data_retention: isZero,
   zdr_providers: providers,
 }: Disclosure): string {

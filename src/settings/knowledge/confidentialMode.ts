@@ -33,7 +33,7 @@ export type ConfidentialStatus = Read<typeof readConfidentialStatus>
  * Returns the description of what Confidential Mode allows, or null if it lacks information that
  * users need before they can agree.
  */
-export function getCompleteDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
+export function getDisclosureIfComplete({ disclosure }: ConfidentialStatus): Disclosure | null {
   const isComplete =
     disclosure?.configured &&
     disclosure.image_provider &&

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useUnsavedWork } from '../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
@@ -58,7 +58,7 @@ const EMPTY_INPUT = { services: '', tools_software: '' }
  * Loads specialties and suggested topics for the account's industry. Also returns the actions for
  * changing them.
  */
-export function useIndustry(
+export function useIndustrySettings(
   { industry, industry_specialty }: AccountSettings,
   edits: Edits,
 ): Industry {
@@ -71,13 +71,13 @@ export function useIndustry(
   const [input, setInput] = useState(EMPTY_INPUT)
   const [suggestionRequests] = useState(createLatestRequestTracker)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
-  const unsaved = useUnsavedWork(hasInput)
+  const unsaved = useUnsavedWorkTracker(hasInput)
 
   /**
    * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
    * kept.
    */
-  function loadSuggestions(request: SuggestionRequest) {
+  function loadAndApplySuggestions(request: SuggestionRequest) {
     const isCurrent = suggestionRequests.start()
     const { industryKey, specialty } = request
     loadIndustrySuggestions(industryKey, specialty).then(
@@ -104,20 +104,21 @@ export function useIndustry(
 
   function loadSpecialtiesOfIndustry(request: SuggestionRequest) {
     // Ignore the response if the user has selected another industry in the meantime.
-    const isCurrent = () => edits.getValues().industry === request.industryKey
+    const isIndustryStillSelected = () => edits.getValues().industry === request.industryKey
     loadSpecialties(request.industryKey).then(
       (loadedSpecialties) => {
-        if (isCurrent()) setSpecialties(loadedSpecialties)
+        if (isIndustryStillSelected()) setSpecialties(loadedSpecialties)
       },
       (failure) => {
-        if (isCurrent()) setFailedRequest({ request, reason: getErrorMessage(failure) })
+        if (isIndustryStillSelected())
+          setFailedRequest({ request, reason: getErrorMessage(failure) })
       },
     )
   }
 
   function loadSpecialtiesAndSuggestions(request: SuggestionRequest) {
     loadSpecialtiesOfIndustry(request)
-    loadSuggestions(request)
+    loadAndApplySuggestions(request)
   }
 
   const loadInitialSuggestions = useEffectEvent(() => {
@@ -169,7 +170,7 @@ export function useIndustry(
       const previousSettings = edits.getValues()
       edits.change({ industry_specialty: specialty || null })
       setFailedRequest(null)
-      loadSuggestions({
+      loadAndApplySuggestions({
         industryKey: previousSettings.industry,
         specialty: specialty || null,
         previousSettings,

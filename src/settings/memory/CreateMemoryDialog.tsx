@@ -4,7 +4,12 @@ import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, EditFormDialog, HintText, SelectField, TextField } from '../../kit/ui/index.ts'
 import { MemoryContentField } from './MemoryContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
-import { MEMORY_CATEGORIES, buildMemoryKey, needsCustomKey, NO_CATEGORY } from './memoryKeys.ts'
+import {
+  MEMORY_CATEGORIES,
+  buildMemoryKey,
+  needsCustomMemoryKey,
+  NO_CATEGORY,
+} from './memoryKeys.ts'
 
 interface CreateMemoryDialogProps {
   onSaved: (message: string) => Promise<unknown>
@@ -48,8 +53,9 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       createsRecord: true,
       onSaved: onClose,
       checks: {
-        subject: (_, typed) => !buildMemoryKey(typed) && !needsCustomKey(typed) && INCOMPLETE,
-        keyOverride: (_, typed) => needsCustomKey(typed) && 'Enter a key using the letters A to Z.',
+        subject: (_, typed) => !buildMemoryKey(typed) && !needsCustomMemoryKey(typed) && INCOMPLETE,
+        keyOverride: (_, typed) =>
+          needsCustomMemoryKey(typed) && 'Enter a key using the letters A to Z.',
         value: INCOMPLETE,
       },
     },

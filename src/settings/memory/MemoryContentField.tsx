@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { appendTranscribedText, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
 
 interface ContentFieldProps {
@@ -18,7 +18,7 @@ interface ContentFieldProps {
 export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
   const { value, onChange } = fieldProps
   const [isSpeaking, setSpeaking] = useState(false)
-  useUnsavedWork(isSpeaking)
+  useUnsavedWorkTracker(isSpeaking)
   return (
     <div className="qv-memory-content">
       <TextAreaField {...fieldProps} required />

@@ -63,7 +63,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     dirty: editedMemory !== null || isCreating || action.busy,
   })
 
-  const showMessageAndReload = async (message: string) => {
+  const showMessageAndReloadList = async (message: string) => {
     toast(message)
     await list.reload()
   }
@@ -79,7 +79,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       void action.run(name, recordLabel, async () => {
         await deleteMemories(ids)
         selection.remove(ids)
-        await showMessageAndReload(successMessage)
+        await showMessageAndReloadList(successMessage)
       })
   }
   const countLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
@@ -95,7 +95,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       await changeMemoryAudience(selectedIds, audience)
       selection.clear()
       setAudience('')
-      await showMessageAndReload(`Updated audience to ${audience} for ${countLabel}.`)
+      await showMessageAndReloadList(`Updated audience to ${audience} for ${countLabel}.`)
     })
 
   const isDenied = list.error === ACCESS_DENIED
@@ -220,13 +220,13 @@ export default function MemoryManagerPanel(props: PanelProps) {
         </Cards>
       </ListStatusMessages>
       {isCreating && (
-        <CreateMemoryDialog onSaved={showMessageAndReload} onClose={() => setCreating(false)} />
+        <CreateMemoryDialog onSaved={showMessageAndReloadList} onClose={() => setCreating(false)} />
       )}
       {editedMemory && (
         <EditMemoryDialog
           key={editedMemory.id}
           memory={editedMemory}
-          onSaved={showMessageAndReload}
+          onSaved={showMessageAndReloadList}
           onFailed={list.reload}
           onClose={() => setEditedMemory(null)}
         />

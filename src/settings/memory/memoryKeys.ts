@@ -13,7 +13,7 @@ export interface MemoryCategory {
 const PERSON = "Person's Name"
 const PEOPLE = 'e.g., Dace Harrow, Ivo Penhallow'
 
-const createCategory = (
+const createMemoryCategory = (
   value: string,
   label: string,
   subject: string,
@@ -23,57 +23,63 @@ const createCategory = (
 
 /** Categories that users can choose when they create a memory. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
-  createCategory('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
-  createCategory(
+  createMemoryCategory(
+    'user',
+    'About a Person',
+    PERSON,
+    PEOPLE,
+    'e.g., location, role, hobby, family',
+  ),
+  createMemoryCategory(
     'client',
     'Client / Lead',
     'Client Name',
     'e.g., Greens Direct, Rook Marlowe',
     'e.g., services, budget, industry, contact',
   ),
-  createCategory(
+  createMemoryCategory(
     'contact',
     'Contact',
     'Contact Name',
     'e.g., Dr. Evrard, Cal Merriot',
     'e.g., email, phone, company, role',
   ),
-  createCategory(
+  createMemoryCategory(
     'company',
     'Company',
     'Company Name',
     'e.g., Lanthorn Works, Acme Corp',
     'e.g., address, industry, size, website',
   ),
-  createCategory(
+  createMemoryCategory(
     'project',
     'Project',
     'Project Name',
     'e.g., Quorvin, GRX Redesign',
     'e.g., architecture, timeline, status, stack',
   ),
-  createCategory(
+  createMemoryCategory(
     'knowledge',
     'Knowledge',
     'Topic',
     'e.g., onboarding process, tax filing',
     'e.g., details, steps, notes',
   ),
-  createCategory(
+  createMemoryCategory(
     'policy',
     'Policy / Procedure',
     'Policy Name',
     'e.g., vacation, return policy, PTO',
     'e.g., details, rules, exceptions',
   ),
-  createCategory(
+  createMemoryCategory(
     'preference',
     'Preference',
     PERSON,
     PEOPLE,
     'e.g., communication style, formatting, tone',
   ),
-  createCategory(
+  createMemoryCategory(
     'fact',
     'Important Fact',
     'Topic',
@@ -82,7 +88,7 @@ export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
   ),
 ]
 
-export const NO_CATEGORY = createCategory(
+export const NO_CATEGORY = createMemoryCategory(
   '',
   '— Select —',
   'Subject',
@@ -146,7 +152,7 @@ interface KeyParts {
  * Returns whether the user has to enter the memory's key. Generated keys only contain Latin
  * letters, so two names in another script could get the same key.
  */
-export const needsCustomKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
+export const needsCustomMemoryKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
   !keyOverride.trim() && hasNonLatinLetters(subject + attribute)
 
 /**
@@ -157,20 +163,21 @@ export function buildMemoryKey(parts: KeyParts): string {
   const { category: kind, subject, attribute, keyOverride } = parts
   const subjectSlug = memorySubjectSlug(subject)
   if (keyOverride.trim()) return keyOverride.trim()
-  if (!kind || !subjectSlug || needsCustomKey(parts)) return ''
+  if (!kind || !subjectSlug || needsCustomMemoryKey(parts)) return ''
   return [kind, subjectSlug, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
 }
 
-const capitalizeFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+const capitalizeFirstLetter = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** Returns the icon and the readable parts of a memory's key. */
 export function parseMemoryKey(key: string): { icon: IconName; label: string; path: string[] } {
   const [kind = '', subject = '', attribute = ''] = key.split('::')
   const display = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
   return {
-    ...(display || { icon: 'file', label: capitalizeFirst(kind) }),
-    path: [capitalizeFirst(subject.replaceAll('_', ' ')), attribute.replaceAll('_', ' ')].filter(
-      Boolean,
-    ),
+    ...(display || { icon: 'file', label: capitalizeFirstLetter(kind) }),
+    path: [
+      capitalizeFirstLetter(subject.replaceAll('_', ' ')),
+      attribute.replaceAll('_', ' '),
+    ].filter(Boolean),
   }
 }

@@ -42,7 +42,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       if (sample) voice.toggle(id, sample)
     },
   }))
-  const getCardProps = (id: string) => ({
+  const getPersonaCardProps = (id: string) => ({
     nameMode: personaNameMode(namePreferences, id, defaultMode),
     selected: selectedId === id,
     voice: (['loading', 'playing', 'failed'] as const).find((state) => voice[state] === id) ?? null,
@@ -69,14 +69,14 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
       </Section>
       <Cards size="wide">
         {PERSONAS.map((persona) => (
-          <PersonaCard key={persona.id} persona={persona} {...getCardProps(persona.id)} />
+          <PersonaCard key={persona.id} persona={persona} {...getPersonaCardProps(persona.id)} />
         ))}
       </Cards>
       <CustomPersonaEditor
         persona={settings.custom_persona}
         options={options}
         edits={edits}
-        {...getCardProps('custom')}
+        {...getPersonaCardProps('custom')}
       />
     </>
   )
@@ -92,11 +92,11 @@ function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
   const level = normalizeProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
-  const name = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
+  const displayedPersonaName = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
   return (
     <SelectField
       className="qv-persona-proactivity qv-shape-container"
-      label={`How proactive should ${name} be?`}
+      label={`How proactive should ${displayedPersonaName} be?`}
       field="Persona proactivity"
       options={PROACTIVITY_LEVELS.map(({ label }, index) => ({
         value: index + 1,

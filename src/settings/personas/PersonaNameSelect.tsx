@@ -1,6 +1,6 @@
 import { HelpTrigger, SelectField } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
-import { getDistinctNickname } from './personas.ts'
+import { getNicknameIfDifferent } from './personas.ts'
 
 interface PersonaNameSelectProps {
   mode: PersonaNameMode
@@ -12,7 +12,7 @@ interface PersonaNameSelectProps {
 /** Field for choosing whether a persona uses its full name or its nickname. */
 export function PersonaNameSelect(props: PersonaNameSelectProps) {
   const { mode, properName, nickname, onChange } = props
-  const otherName = getDistinctNickname({ name: properName, nickname })
+  const otherName = getNicknameIfDifferent({ name: properName, nickname })
   const options: { value: PersonaNameMode; label: string }[] = [
     { value: 'proper', label: properName },
   ]

@@ -160,10 +160,10 @@ export const getPersonaAvatarPath = (key: string): string =>
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
-  const hasValue = (field: string, value: unknown) =>
+  const hasPersonaFieldValue = (field: string, value: unknown) =>
     sameJsonContent(persona[field as keyof CustomPersona] ?? null, value)
   const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
-    Object.entries(patch).every(([field, value]) => hasValue(field, value)),
+    Object.entries(patch).every(([field, value]) => hasPersonaFieldValue(field, value)),
   )
   return match?.id ?? null
 }

@@ -242,7 +242,7 @@ export const normalizeProactivityLevel = (stored: number | null | undefined): nu
   Math.min(5, Math.max(1, Math.round(Number(stored)) || 3))
 
 /** Returns the persona's nickname. Empty if there is none or if it is the same as the name. */
-export function getDistinctNickname({
+export function getNicknameIfDifferent({
   name,
   nickname,
 }: Pick<Persona, 'name' | 'nickname'>): string {

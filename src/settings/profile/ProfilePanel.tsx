@@ -20,7 +20,7 @@ import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
 import { PROFILE_TABS, getInitialProfileTab, getProfileTabs, type ProfileTab } from './profile.ts'
 import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
 import { ProfileSaveBar } from './ProfileSaveBar.tsx'
-import { useProfile } from './useProfile.ts'
+import { useUserProfileForm } from './useProfile.ts'
 import './profile.css'
 
 export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
@@ -37,7 +37,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
    * next to the success message.
    */
   const [syncError, setSyncError] = useState('')
-  const profile = useProfile({
+  const profile = useUserProfileForm({
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
       if (user)

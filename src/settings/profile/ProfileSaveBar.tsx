@@ -34,7 +34,7 @@ export function ProfileSaveBar({
     hasSaved && otherInput?.isDirty() ? getSectionName(otherInput.getFirstDirtySection()) : null,
   )
   if (hasSaved && !unsavedSection) setSaved(false)
-  const message = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
+  const profileStatusMessage = (form.saving || form.dirty ? null : successMessage) ?? idleMessage
   return (
     <div className="qv-profile-save">
       <div>
@@ -43,7 +43,7 @@ export function ProfileSaveBar({
             (unsavedSection && otherInput ? (
               <UnsavedSectionMessage name={unsavedSection} others={otherInput} />
             ) : (
-              message
+              profileStatusMessage
             ))}
         </span>
         {warning && !form.saving && !form.error && (
@@ -72,7 +72,7 @@ const UnsavedSectionMessage = ({ name, others }: { name: string; others: Unsaved
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => scrollToSectionEnd(others.getFirstDirtySection())}
+      onClick={() => expandAndScrollToSectionEnd(others.getFirstDirtySection())}
     >
       {name}
     </Button>{' '}
@@ -84,7 +84,7 @@ const getSectionName = (section: HTMLElement | null) =>
   section?.querySelector('.qv-section-title > span')?.textContent || 'This page'
 
 /** Scrolls to the end of a section, where its own save button is. */
-function scrollToSectionEnd(section: HTMLElement | null) {
+function expandAndScrollToSectionEnd(section: HTMLElement | null) {
   if (!section) return
   expandAncestorDetails(section.lastElementChild)
   section.querySelector('summary')?.focus({ preventScroll: true })

@@ -119,7 +119,7 @@ export function getProfileFields(
     birthday: toTextOrEmpty(record['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(record['feature_updates_enabled']),
     years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
-    ...parseEmailAssistantReason(toTextOrEmpty(record['email_assistant_status'])),
+    ...getEmailAssistantReasonFields(toTextOrEmpty(record['email_assistant_status'])),
     email_assistant_duration: emailAssistantDurationChoice(record, now),
   }
 }
@@ -129,7 +129,7 @@ const buildFields = <Name extends string, Value>(
   getValue: (name: Name) => Value,
 ) => Object.fromEntries(names.map((name) => [name, getValue(name)])) as Record<Name, Value>
 
-const parseEmailAssistantReason = (status: string) =>
+const getEmailAssistantReasonFields = (status: string) =>
   status === '' || EMAIL_ASSISTANT_REASONS.includes(status)
     ? { email_assistant_reason: status, email_assistant_custom_reason: '' }
     : { email_assistant_reason: 'custom', email_assistant_custom_reason: status }

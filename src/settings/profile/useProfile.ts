@@ -14,7 +14,7 @@ import {
   type SaveResponse,
 } from './profile.ts'
 
-export type Profile = ReturnType<typeof useProfile>
+export type Profile = ReturnType<typeof useUserProfileForm>
 
 interface ProfileOptions {
   onSaved: (record: ProfileRecord, response: SaveResponse) => Promise<unknown>
@@ -32,7 +32,7 @@ const LOAD_FAILED = {
  * Loads the user's profile. Several tabs of the panel share one form, including its unsaved
  * changes.
  */
-export function useProfile({ onSaved }: ProfileOptions) {
+export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
   // The passwords aren't part of the form's values, because browsers fill them in automatically,
   // which must not count as an unsaved change.

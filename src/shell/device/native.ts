@@ -85,7 +85,7 @@ export const device: Device = {
     onFinished: (listener) => Browser.addListener('browserFinished', listener),
   },
 
-  push: hasPlugin('PushNotifications') ? createNativePush() : createUnavailablePush(),
+  push: hasPlugin('PushNotifications') ? createNativePushClient() : createNoOpPushNotifications(),
 
   camera: {
     async takePhoto() {
@@ -132,7 +132,7 @@ const toCameraResult = ({ type, webPath, uri, metadata }: MediaResult): CameraRe
   format: metadata?.format,
 })
 
-function createNativePush(): Push {
+function createNativePushClient(): Push {
   return {
     permission: async () => (await PushNotifications.checkPermissions()).receive,
     askPermission: async () => (await PushNotifications.requestPermissions()).receive,
@@ -151,7 +151,7 @@ function createNativePush(): Push {
  * Replaces the functions for push notifications if the native host lacks the plugin for them,
  * because every call to the plugin would fail.
  */
-function createUnavailablePush(): Push {
+function createNoOpPushNotifications(): Push {
   const doNothing = async () => {}
   return {
     permission: async () => 'denied',

@@ -7,7 +7,7 @@ import { readScannedFiles, stageReceipts } from './scanner.ts'
  * Handles a photo or scan if the system has closed the app while the camera or the scanner was
  * open, so that the user doesn't have to repeat it.
  */
-export async function handleRestoredCapture(result: Restored): Promise<void> {
+export async function attachRecoveredPhotoOrScan(result: Restored): Promise<void> {
   if ('photo' in result) {
     const photo = await fileFromCameraResult(result.photo, 'quorvin-scan').catch(() => null)
     return queueNativeAttachments(photo ? [photo] : [])

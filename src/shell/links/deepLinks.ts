@@ -37,7 +37,7 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
  * Returns the app's URL for a conversation, a review or both, or an empty string if there is
  * neither.
  */
-export function getAppUrl({ thread, review }: DeepLink): string {
+export function getDeepLinkUrl({ thread, review }: DeepLink): string {
   const query = new URLSearchParams()
   if (thread) query.set('thread', String(thread))
   if (review) query.set('review', String(review))

@@ -1,6 +1,6 @@
 import { device } from '../device/native.ts'
 import { getLinkDestination } from './clickedLink.ts'
-import { navigate, openWebsite } from './website.ts'
+import { openChatPageOrWebsite, openWebsite } from './website.ts'
 
 /**
  * Opens clicked links in the app or in the in-app browser. Listens on the document, so that the web
@@ -15,7 +15,7 @@ export function installLinkClickHandler(): void {
     const destination = getLinkDestination(href, device.platform)
     if (destination === 'web view') return
     event.preventDefault()
-    if (destination === 'app') navigate(href)
+    if (destination === 'app') openChatPageOrWebsite(href)
     else openWebsite(href).catch((error: Error) => window.alert(error.message))
   })
 }

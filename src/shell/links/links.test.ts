@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
 import { parseAppUrl } from './parseAppUrl.ts'
 import { getLinkDestination } from './clickedLink.ts'
-import { getAppUrl, parseDeepLink } from './deepLinks.ts'
+import { getDeepLinkUrl, parseDeepLink } from './deepLinks.ts'
 
 test.each([
   ['quorvin://thread/12', './?thread=12'],
@@ -14,10 +14,10 @@ test.each([
   [`${service}/v2/chat?review=&review_id=3`, './?review=3'],
   [`${service}/v2/chat`, ''],
 ])('the deep link %s opens "%s"', (url, address) => {
-  expect(getAppUrl(parseDeepLink(url, 'ios')!)).toBe(address)
+  expect(getDeepLinkUrl(parseDeepLink(url, 'ios')!)).toBe(address)
 })
 
-test('links to other apps and websites aren’t deep links', () => {
+test('sign-in callbacks, links to other websites and invalid links aren’t treated as deep links', () => {
   const others = ['quorvin://auth/callback', 'https://elsewhere.example/?thread=1', 'thread/12', '']
   expect(others.filter((url) => parseDeepLink(url, 'ios'))).toEqual([])
   expect(parseDeepLink('quorvin://share', 'ios')).toEqual({ share: true })

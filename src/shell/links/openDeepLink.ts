@@ -1,8 +1,8 @@
-import { refreshAndAttachSharedFiles } from '../refreshAndAttachSharedFiles.ts'
+import { refreshSessionAndAttachSharedFiles } from '../refreshAndAttachSharedFiles.ts'
 import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
-import { getAppUrl, parseDeepLink } from './deepLinks.ts'
+import { getDeepLinkUrl, parseDeepLink } from './deepLinks.ts'
 import { rememberOpenedUrl } from './openedUrls.ts'
 
 /**
@@ -13,10 +13,10 @@ export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false
   if (link.share) {
-    await refreshAndAttachSharedFiles()
+    await refreshSessionAndAttachSharedFiles()
     return true
   }
-  const address = getAppUrl(link)
+  const address = getDeepLinkUrl(link)
   if (!address) return false
   await rememberOpenedUrl(url)
   if (await getAccessToken()) loadAppPage(address)

@@ -1,6 +1,6 @@
 import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
-import { createAuthorizeUrl } from '../session/authorizeUrl.ts'
+import { buildAuthorizationRequest } from '../session/authorizeUrl.ts'
 import { serviceOrigin, webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { isChatPage } from './clickedLink.ts'
@@ -12,7 +12,7 @@ const INSECURE = 'That link cannot be opened securely.'
  * Opens an address. If it belongs to the app's own page, the page reloads there. All other
  * addresses open in the in-app browser.
  */
-export function navigate(address: string): void {
+export function openChatPageOrWebsite(address: string): void {
   const url = parseUrl(address, webOrigin)
   if (url && isChatPage(url)) loadAppPage(`./${url.search}${url.hash}`)
   else openWebsite(address).catch((error: Error) => window.alert(error.message))
@@ -30,6 +30,6 @@ export async function openWebsite(address: string): Promise<void> {
   // Make sure that the path begins with exactly one slash. Two slashes or a backslash would send
   // the signed-in user to another host.
   const path = url.pathname.replace(/^[/\\]*/, '/')
-  const signedIn = await createAuthorizeUrl(path + url.search)
+  const signedIn = await buildAuthorizationRequest(path + url.search)
   await device.browser.open(signedIn.url, { fullScreen: true })
 }

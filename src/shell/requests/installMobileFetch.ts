@@ -61,8 +61,8 @@ async function showNoticeOnConnectionError(
     if (response.ok && shell.isAppLoaded && navigator.onLine) hideConnectionNotice()
     return response
   } catch (error) {
-    const isAbort = (error as Error | null)?.name === 'AbortError' || signal?.aborted
-    if (!isAbort) showConnectionNotice(!navigator.onLine)
+    const isRequestAborted = (error as Error | null)?.name === 'AbortError' || signal?.aborted
+    if (!isRequestAborted) showConnectionNotice(!navigator.onLine)
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { getPageLayers } from '../../kit/page/layers.ts'
+import { getPageLayerStack } from '../../kit/page/layers.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
 import { createElement, createAsyncButton } from './element.ts'
 import './connection-notice.css'
@@ -19,7 +19,7 @@ const MESSAGES = {
 let currentNotice: { notice: HTMLElement; remove: () => void } | null = null
 
 export function showConnectionNotice(isOffline: boolean): void {
-  currentNotice ??= renderNotice()
+  currentNotice ??= renderConnectionNotice()
   const { notice } = currentNotice
   const [title, text] = MESSAGES[isOffline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
@@ -32,7 +32,7 @@ export function hideConnectionNotice(): void {
   currentNotice = null
 }
 
-function renderNotice() {
+function renderConnectionNotice() {
   const notice = createElement(
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },
@@ -41,17 +41,17 @@ function renderNotice() {
   )
   // A modal dialog blocks clicks on the rest of the page. While one is open, move the notice into
   // it.
-  const layers = getPageLayers()
-  const repositionNotice = () => {
+  const layers = getPageLayerStack()
+  const moveNoticeToHostElement = () => {
     const host = layers.getHostElement()
     if (notice.parentElement !== host) host.append(notice)
   }
-  repositionNotice()
-  const unsubscribe = layers.subscribe(repositionNotice)
-  const removeNotice = () => {
+  moveNoticeToHostElement()
+  const unsubscribe = layers.subscribe(moveNoticeToHostElement)
+  const removeConnectionNotice = () => {
     unsubscribe()
     notice.remove()
     page.style.removeProperty(HEIGHT)
   }
-  return { notice, remove: removeNotice }
+  return { notice, remove: removeConnectionNotice }
 }

@@ -19,13 +19,18 @@ export async function showPushPrimer(): Promise<void> {
 function createPushPermissionPrompt(): HTMLElement {
   const reason = createElement('p', {}, REASON)
   const enable = createAsyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
-    enablePush().then(closePrimer, () => {
+    enablePush().then(closePushPermissionPrompt, () => {
       reason.textContent = FAILED
     }),
   )
   const close = createElement(
     'button',
-    { type: 'button', class: 'qv-icon-action', 'aria-label': 'Not now', onclick: closePrimer },
+    {
+      type: 'button',
+      class: 'qv-icon-action',
+      'aria-label': 'Not now',
+      onclick: closePushPermissionPrompt,
+    },
     '×',
   )
   const primer = createElement(
@@ -37,7 +42,7 @@ function createPushPermissionPrompt(): HTMLElement {
   )
   const stopPositioning = keepNoticeAboveComposer(primer)
 
-  function closePrimer() {
+  function closePushPermissionPrompt() {
     stopPositioning()
     localStore.write(SEEN_KEY, '1')
     primer.remove()

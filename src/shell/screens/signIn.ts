@@ -1,4 +1,4 @@
-import { getPageLayers } from '../../kit/page/layers.ts'
+import { getPageLayerStack } from '../../kit/page/layers.ts'
 import { device } from '../device/native.ts'
 import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
@@ -46,7 +46,7 @@ export function showSigningOutScreen(): void {
   removeThemeStyleSheet()
   document.body.append(cover)
   cover.showModal()
-  getPageLayers().add({ element: cover, isModal: true, onEscape: () => {} })
+  getPageLayerStack().add({ element: cover, isModal: true, onEscape: () => {} })
 }
 
 function replaceAppWithScreen(screen: HTMLElement): void {
@@ -80,7 +80,7 @@ function createSignInScreen({ message = '', wait: waitingLabel = '' }): HTMLElem
       ...(message
         ? [createElement('p', { class: 'qv-mobile-error', role: 'alert' }, message)]
         : []),
-      waitingLabel ? createWaitingButton(waitingLabel) : createSignInButton(texts.button),
+      waitingLabel ? createDisabledButton(waitingLabel) : createSignInButton(texts.button),
       createElement('small', {}, texts.note),
       createElement(
         'p',
@@ -102,7 +102,7 @@ const BUTTON = {
   'data-tone': 'primary',
 }
 
-const createWaitingButton = (label: string) =>
+const createDisabledButton = (label: string) =>
   createElement('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
 /**

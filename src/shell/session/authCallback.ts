@@ -101,8 +101,12 @@ async function requestAccessToken(proof: object): Promise<{ token: string; error
     }),
   })
   const body = (await response.json().catch(() => null)) as Record<string, unknown> | null
-  const getText = (field: string) => (typeof body?.[field] === 'string' ? body[field] : '')
-  return { token: response.ok ? getText('access_token') : '', error: getText('error') }
+  const getResponseFieldText = (field: string) =>
+    typeof body?.[field] === 'string' ? body[field] : ''
+  return {
+    token: response.ok ? getResponseFieldText('access_token') : '',
+    error: getResponseFieldText('error'),
+  }
 }
 
 async function clearSignInSecrets(): Promise<void> {

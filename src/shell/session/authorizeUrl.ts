@@ -6,7 +6,7 @@ import { pkceChallenge, randomToken } from './proofKey.ts'
  * Returns the URL of the service's sign-in page. With a `returnPath`, that page leads on to another
  * page of the service.
  */
-export async function createAuthorizeUrl(returnPath?: string) {
+export async function buildAuthorizationRequest(returnPath?: string) {
   const state = randomToken(32)
   const verifier = randomToken(48)
   const query = new URLSearchParams({

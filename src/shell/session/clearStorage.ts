@@ -5,10 +5,10 @@ import { hasUserChanged } from '../../lib/currentUser.ts'
  * because they are kept when the service ends a session.
  */
 export function clearStorageIfUserChanged(): void {
-  if (hasUserChanged()) clearStorage()
+  if (hasUserChanged()) clearBrowserStorage()
 }
 
-export function clearStorage(): void {
+export function clearBrowserStorage(): void {
   localStorage.clear()
   sessionStorage.clear()
 }

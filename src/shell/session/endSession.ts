@@ -3,7 +3,7 @@ import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { showSigningOutScreen } from '../screens/signIn.ts'
 import { getDeviceId } from './identity.ts'
-import { clearStorage } from './clearStorage.ts'
+import { clearBrowserStorage } from './clearStorage.ts'
 
 const LOGOUT_WAIT_MS = 5000
 const NOT_STARTED = 'Quorvin could not start account deletion.'
@@ -15,7 +15,7 @@ export async function logout(): Promise<void> {
   // Continue if this fails, because the page is covered by the sign-out screen and has to reload
   // anyway.
   await device.secrets.remove('access_token').catch(console.error)
-  clearStorage()
+  clearBrowserStorage()
   // Don't reload the current URL: it may name what this user had open.
   location.replace('./')
 }
@@ -42,9 +42,10 @@ export async function deleteAccount(
     method: 'DELETE',
     json: { password, confirmation: 'DELETE', reason, scope },
   }).catch(() => null)
-  const answer = ((await response?.json().catch(() => null)) ?? {}) as Answer
+  const responseBody = ((await response?.json().catch(() => null)) ?? {}) as Answer
   if (!response?.ok)
-    throw new Error(getResponseErrorText(answer, ['error', 'message']) ?? NOT_STARTED)
-  if (answer['access_disabled'] ?? scope === 'account') await device.secrets.remove('access_token')
-  return answer
+    throw new Error(getResponseErrorText(responseBody, ['error', 'message']) ?? NOT_STARTED)
+  if (responseBody['access_disabled'] ?? scope === 'account')
+    await device.secrets.remove('access_token')
+  return responseBody
 }

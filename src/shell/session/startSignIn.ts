@@ -1,7 +1,7 @@
 import { device } from '../device/native.ts'
 import { showConnectionNotice } from '../screens/connectionNotice.ts'
 import { handleAuthCallback } from './authCallback.ts'
-import { createAuthorizeUrl } from './authorizeUrl.ts'
+import { buildAuthorizationRequest } from './authorizeUrl.ts'
 
 /**
  * Opens the service's sign-in page outside the web view. The page returns to the app with a
@@ -9,7 +9,7 @@ import { createAuthorizeUrl } from './authorizeUrl.ts'
  */
 export async function startSignIn(): Promise<void> {
   if (!navigator.onLine) return showConnectionNotice(true)
-  const { url, state, verifier } = await createAuthorizeUrl()
+  const { url, state, verifier } = await buildAuthorizationRequest()
   await device.secrets.write('auth_verifier', verifier)
   await device.secrets.write('auth_state', state)
   if (device.platform === 'ios') await handleAuthCallback(await device.signIn(url))

@@ -31,28 +31,28 @@ export const emitUserReturned: Step = () => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let returnedAt = 0
   /** Fires the event that makes open lists and records reload their data. */
-  const emitReturnEvent = () => {
+  const emitUserReturnedEvent = () => {
     timer = undefined
     emitAppEvent('quorvin:user-returned')
   }
-  const restartReturnTimer = () => {
+  const restartUserReturnedTimer = () => {
     clearTimeout(timer)
-    timer = setTimeout(emitReturnEvent, SETTLE_MS)
+    timer = setTimeout(emitUserReturnedEvent, SETTLE_MS)
   }
-  const scheduleReturnEvent = () => {
+  const scheduleUserReturnedEvent = () => {
     returnedAt = Date.now()
-    restartReturnTimer()
+    restartUserReturnedTimer()
   }
   /**
    * Delays the refresh while the pointer is moving, so that a row doesn't move just before it is
    * clicked.
    */
-  const delayWhileActive = () => {
-    if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartReturnTimer()
+  const postponeReturnEvent = () => {
+    if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartUserReturnedTimer()
   }
   const controller = new AbortController()
   for (const type of ACTIVITY_EVENTS)
-    window.addEventListener(type, delayWhileActive, {
+    window.addEventListener(type, postponeReturnEvent, {
       signal: controller.signal,
       capture: true,
       passive: true,
@@ -60,8 +60,11 @@ export const emitUserReturned: Step = () => {
   return [
     // In the phone app, wait for the app's own event. It fires after the app has checked the
     // session and the connection.
-    onAppEvent('quorvin:mobile-resumed', scheduleReturnEvent),
-    watchUserPresence(isNativeApp() ? () => {} : scheduleReturnEvent, scheduleReturnEvent),
+    onAppEvent('quorvin:mobile-resumed', scheduleUserReturnedEvent),
+    watchUserPresence(
+      isNativeApp() ? () => {} : scheduleUserReturnedEvent,
+      scheduleUserReturnedEvent,
+    ),
     () => {
       clearTimeout(timer)
       controller.abort()

@@ -3,7 +3,7 @@ import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createHttpClient, isSignedOutError } from '../../../lib/http.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
 import { getServiceTime } from '../../../lib/serviceClock.ts'
-import { watchLogoutInOtherTabs } from '../../dialogs/logOut.ts'
+import { syncLogoutFromOtherTabs } from '../../dialogs/logOut.ts'
 import type { Step } from '../steps.ts'
 
 const request = createHttpClient({ fallback: 'The session could not be checked.' })
@@ -55,6 +55,6 @@ export const keepSession: Step = () => {
     onAppEvent('quorvin:user-returned', () => {
       if (Date.now() - askedAt > EVERY_MS) void checkSession()
     }),
-    watchLogoutInOtherTabs(),
+    syncLogoutFromOtherTabs(),
   ]
 }

@@ -35,7 +35,7 @@ export const openCreations: Step = (app) => {
   }
   // Check in a microtask: when the user switches panels, the first one closes before the next one
   // is known.
-  const scheduleCheck = () => queueMicrotask(openNewestDesignResult)
-  scheduleCheck()
-  return [results.store.subscribe(scheduleCheck), panels.subscribe(scheduleCheck)]
+  const scheduleDesignOpening = () => queueMicrotask(openNewestDesignResult)
+  scheduleDesignOpening()
+  return [results.store.subscribe(scheduleDesignOpening), panels.subscribe(scheduleDesignOpening)]
 }

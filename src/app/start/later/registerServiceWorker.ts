@@ -39,8 +39,8 @@ export const registerServiceWorker: Step = () => {
  */
 function runWhenNotTyping(callback: () => void) {
   if (!isTextField(document.activeElement)) return callback()
-  const checkAgain = () => setTimeout(runWhenNotTyping, FOCUS_SETTLE_MS, callback)
-  document.addEventListener('focusout', checkAgain, { once: true })
+  const recheckIfTyping = () => setTimeout(runWhenNotTyping, FOCUS_SETTLE_MS, callback)
+  document.addEventListener('focusout', recheckIfTyping, { once: true })
 }
 
 async function requestNotificationPermission(Notice: typeof Notification) {
@@ -50,12 +50,12 @@ async function requestNotificationPermission(Notice: typeof Notification) {
   // even if the user hasn't decided anything.
   if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
   // Ask again on the next click, because some browsers only show the permission prompt after one.
-  const askAgain = ({ isTrusted, target }: Event) => {
+  const requestPermissionOnClick = ({ isTrusted, target }: Event) => {
     if (!isTrusted || isTextFieldClick(target)) return
-    window.removeEventListener('click', askAgain)
+    window.removeEventListener('click', requestPermissionOnClick)
     Notice.requestPermission().catch(() => {})
   }
-  window.addEventListener('click', askAgain)
+  window.addEventListener('click', requestPermissionOnClick)
 }
 
 /**

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('visits are reported once a day, and again only if the report of the same day has failed', async () => {
+test('a visit is sent to the service once a day, and again on the same day only if the request has failed', async () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 1, 23, 59) })
   const answers: ((status: number) => void)[] = []
   const fetched = vi.fn(

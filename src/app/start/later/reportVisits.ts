@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { formatLocalDate } from '../../../lib/time.ts'
+import { formatLocalIsoDate } from '../../../lib/time.ts'
 import type { Step } from '../steps.ts'
 
 const request = createHttpClient({ fallback: 'The visit could not be reported.' })
@@ -26,8 +26,8 @@ const CAPABILITIES = [
  */
 export const reportVisits: Step = () => {
   let reportedOn = ''
-  const reportVisit = () => {
-    const today = formatLocalDate(new Date())
+  const reportDailyVisit = () => {
+    const today = formatLocalIsoDate(new Date())
     if (document.hidden || today === reportedOn) return
     reportedOn = today
     const json = { capabilities: CAPABILITIES }
@@ -37,7 +37,7 @@ export const reportVisits: Step = () => {
       if (reportedOn === today) reportedOn = ''
     })
   }
-  reportVisit()
-  document.addEventListener('visibilitychange', reportVisit)
-  return () => document.removeEventListener('visibilitychange', reportVisit)
+  reportDailyVisit()
+  document.addEventListener('visibilitychange', reportDailyVisit)
+  return () => document.removeEventListener('visibilitychange', reportDailyVisit)
 }

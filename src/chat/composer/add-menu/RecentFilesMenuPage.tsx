@@ -86,9 +86,9 @@ function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recen
       isCurrent = false
     }
   }, [files, setRecentFiles, attempt])
-  const retry = () => {
+  const retryLoadingRecentFiles = () => {
     setError('')
     setAttempt(attempt + 1)
   }
-  return { files, error, retry }
+  return { files, error, retry: retryLoadingRecentFiles }
 }

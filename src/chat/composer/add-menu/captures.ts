@@ -19,7 +19,8 @@ export function useCaptureActions() {
     captureFiles: (() => Promise<File[]>) | null | undefined,
     errorMessage: string,
   ) =>
-    captureFiles && (() => void captureOrAlert(captureFiles, errorMessage).then(composer.addFiles))
+    captureFiles &&
+    (() => void captureFilesOrAlert(captureFiles, errorMessage).then(composer.addFiles))
 
   return {
     scanDocument: createCaptureAction(
@@ -39,7 +40,7 @@ export function useCaptureActions() {
  * Calls `captureFiles` and returns the photos or documents. Returns no files if the user cancels or
  * if capturing fails, and shows an alert after a failure.
  */
-export async function captureOrAlert(
+export async function captureFilesOrAlert(
   captureFiles: () => Promise<File[]>,
   errorMessage: string,
 ): Promise<File[]> {

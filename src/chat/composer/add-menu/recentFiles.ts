@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, number, type Read, record, text } from '../../../lib/read.ts'
 import { formatBytes } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 
 const request = createHttpClient({ errorSources: [], fallback: 'Failed to load files' })
 
@@ -30,7 +30,7 @@ export const recentFileTitle = ({ id: fileId, title, name, original_name }: Rece
 
 /** Returns the size and date of a recent file, for example "1.5 MB · Dec 22". */
 export const formatRecentFileMeta = ({ size, created_at }: RecentFile): string =>
-  [size > 0 && formatBytes(size, 'short'), formatMonthAndDay(created_at, { year: false })]
+  [size > 0 && formatBytes(size, 'short'), formatDate(created_at, { year: false })]
     .filter(Boolean)
     .join(' · ')
 

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { captureOrAlert } from './captures.ts'
+import { captureFilesOrAlert } from './captures.ts'
 
 const request = createHttpClient({
   errorSources: [],
@@ -10,12 +10,12 @@ const request = createHttpClient({
 export async function startReceiptScan(): Promise<void> {
   const scanner = window.QuorvinReceiptScanner
   if (!scanner) return
-  const checkAccessAndScan = async () => {
+  const checkAccessAndScanReceipt = async () => {
     await request('/api/budget/receipts', { query: { page: 1 } })
     return scanner.scan('receipt')
   }
-  const receipts = await captureOrAlert(
-    checkAccessAndScan,
+  const receipts = await captureFilesOrAlert(
+    checkAccessAndScanReceipt,
     'Scanning unavailable. Upload a receipt in Expense Tracker.',
   )
   if (receipts.length > 0) scanner.stage(receipts)

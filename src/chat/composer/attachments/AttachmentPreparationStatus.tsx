@@ -15,7 +15,7 @@ export function AttachmentPreparationStatus({ file }: { file: File }) {
   const { phase, error, isInMessage } = draft
   return (
     <small className="qv-composer-upload" data-phase={phase} title={error ?? undefined}>
-      <span aria-live={phase === 'uploading' ? 'off' : 'polite'}>{getStatusText(draft)}</span>
+      <span aria-live={phase === 'uploading' ? 'off' : 'polite'}>{getUploadStatusText(draft)}</span>
       {phase === 'failed' && !isInMessage && (
         <button
           type="button"
@@ -29,7 +29,7 @@ export function AttachmentPreparationStatus({ file }: { file: File }) {
   )
 }
 
-function getStatusText({ phase, percent, hasLimitedPreview, id }: DraftUpload): string {
+function getUploadStatusText({ phase, percent, hasLimitedPreview, id }: DraftUpload): string {
   switch (phase) {
     case 'uploading':
       return percent === null ? 'Uploading…' : `Uploading ${percent}%`

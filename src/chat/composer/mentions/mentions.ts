@@ -6,7 +6,7 @@ import { normalizeForSearch } from '../../../lib/text.ts'
  * Loads the people who can be mentioned. Returns an empty list if the service responds with an
  * error. Rejects if there is no response, so that the next mention tries again.
  */
-export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
+export async function loadMentionableUsers(signal: AbortSignal): Promise<readonly Person[]> {
   try {
     return await loadTeamMembers(signal)
   } catch (error) {
@@ -25,11 +25,11 @@ export function getMentionQuery(draft: string): string | null {
 
 export function findMatchingUsers(users: readonly Person[], query: string): Person[] {
   const normalizedQuery = normalizeForSearch(query)
-  const isMatch = ({ name, preferred_name, handle }: Person) =>
+  const matchesMentionQuery = ({ name, preferred_name, handle }: Person) =>
     [name, preferred_name, handle].some(
       (text) => text && normalizeForSearch(text).includes(normalizedQuery),
     )
-  return users.filter(isMatch).slice(0, 8)
+  return users.filter(matchesMentionQuery).slice(0, 8)
 }
 
 export const insertMention = (draft: string, { handle }: Person): string =>

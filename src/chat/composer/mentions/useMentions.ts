@@ -1,7 +1,12 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { useEscapeHandler } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
-import { insertMention, loadMentionUsers, findMatchingUsers, getMentionQuery } from './mentions.ts'
+import {
+  insertMention,
+  loadMentionableUsers,
+  findMatchingUsers,
+  getMentionQuery,
+} from './mentions.ts'
 
 interface MentionOptions {
   text: string
@@ -28,7 +33,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     const controller = new AbortController()
     const { signal } = controller
     // Ignore a failed request. The next mention loads the users again.
-    loadMentionUsers(signal).then(
+    loadMentionableUsers(signal).then(
       (found) => {
         if (!signal.aborted) setUsers(found)
       },
@@ -38,17 +43,17 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   }, [isActive, users])
 
   const insertUserMention = (user: Person) => onChange(insertMention(text, user))
-  const selectMatch = (index: number) =>
+  const highlightMentionMatch = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 
   const isOpen = matches.length > 0
-  const dismissMatches = () => setDismissedText(text)
-  useEscapeHandler(isOpen, dismissMatches)
+  const dismissMentionMatches = () => setDismissedText(text)
+  useEscapeHandler(isOpen, dismissMentionMatches)
 
   const actions: Record<string, () => void> = {
-    Escape: dismissMatches,
-    ArrowDown: () => selectMatch(selected + 1),
-    ArrowUp: () => selectMatch(selected - 1),
+    Escape: dismissMentionMatches,
+    ArrowDown: () => highlightMentionMatch(selected + 1),
+    ArrowUp: () => highlightMentionMatch(selected - 1),
     Enter: () => {
       if (matches[selected]) insertUserMention(matches[selected])
     },
@@ -71,7 +76,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   return {
     matches,
     selected,
-    select: selectMatch,
+    select: highlightMentionMatch,
     insert: insertUserMention,
     onKeyDown: handleKeyDown,
     listId: isOpen ? id : undefined,

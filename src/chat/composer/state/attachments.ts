@@ -14,7 +14,7 @@ export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time
 /** Attaches files that were chosen, dropped or photographed. */
 export function attachFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
-  const reviewError = getDocumentReviewError(core.getState(), files.length)
+  const reviewError = getReviewFileCountError(core.getState(), files.length)
   if (reviewError) alertUser(reviewError)
   else attachValidFiles(core, files)
 }
@@ -41,7 +41,7 @@ function attachValidFiles(
   return accepted.length > 0
 }
 
-function getDocumentReviewError(
+function getReviewFileCountError(
   { mode, files }: ComposerState,
   newFileCount: number,
 ): string | null {
@@ -103,7 +103,7 @@ export function attachFilesFromPhone(core: ComposerCore): void {
   const newFiles = getNativeBridge()?.takePendingAttachments() ?? []
   const files = [...core.queuedNativeFiles, ...newFiles]
   if (files.length === 0) return
-  const reviewError = getDocumentReviewError(core.getState(), files.length)
+  const reviewError = getReviewFileCountError(core.getState(), files.length)
   core.queuedNativeFiles = reviewError ? files : []
   if (!reviewError) attachValidFiles(core, files)
   else if (newFiles.length > 0) alertUser(reviewError)

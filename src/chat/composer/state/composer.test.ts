@@ -9,7 +9,7 @@ import {
   setUpFakeServiceForTests,
 } from '../../engine/fakeService.ts'
 import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
-import { createComposer, type ComposerStore } from './createComposer.ts'
+import { createComposerStore, type ComposerStore } from './createComposer.ts'
 import { getAllUserText } from './text.ts'
 
 const context = setUpFakeServiceForTests()
@@ -61,7 +61,7 @@ async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
     ...ports,
   })
   const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
-  const composer = createComposer({ chat, voice })
+  const composer = createComposerStore({ chat, voice })
   composer.start()
   await advanceTimers(0)
   return { chat, composer, send }
@@ -73,7 +73,7 @@ const createClipboard = (text: string, files: File[] = []) =>
   ({ files, getData: () => text }) as unknown as DataTransfer
 const countUploads = () => context.service.getRequests('POST /chat/upload/draft').length
 
-test('a rejected message returns to the composer with its files and mode, above text typed since', async () => {
+test('a rejected message returns to the composer with its files and mode, above text that was typed in the meantime', async () => {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.onTypedChange('First')
   composer.submitMessage()
@@ -106,7 +106,7 @@ async function setUpRejectedMessage() {
   return { composer, type }
 }
 
-test('text typed right after a rejected message has returned starts on a new line', async () => {
+test('text typed right after a rejected message has returned to the composer starts on a new line', async () => {
   const { composer, type } = await setUpRejectedMessage()
   await advanceTimers(100)
   for (const letter of 'Third') type(letter)
@@ -121,7 +121,7 @@ test('text typed right after a rejected message has returned starts on a new lin
   expect(composer.getState().text).toBe('Seconds')
 })
 
-test('text typed after a message was rejected twice in a row starts on a new line', async () => {
+test('if a message is rejected twice in a row and returns to the composer, text typed next starts on a new line', async () => {
   const { composer, type } = await setUpRejectedMessage()
   await advanceTimers(1000)
   composer.submitMessage()
@@ -130,7 +130,7 @@ test('text typed after a message was rejected twice in a row starts on a new lin
   expect(composer.getState().text).toBe('Second\nThird')
 })
 
-test('text typed after a message was rejected during an answer starts on a new line', async () => {
+test('a message that is rejected during an answer returns to the composer, and text typed next starts on a new line', async () => {
   context.service.on('send', () => new Promise(() => {}))
   const { chat, composer } = await setUp()
   void chat.send({ text: 'Which offer?' })
@@ -142,7 +142,7 @@ test('text typed after a message was rejected during an answer starts on a new l
   expect(composer.getState().text).toBe('Slate.\nA')
 })
 
-test('if a message is put back into the text field right after it was sent, newly typed text continues its last line', async () => {
+test('if a sent message is put back into the text field, continuing to type doesn’t duplicate its text', async () => {
   const { composer } = await setUp()
   composer.handleTextInput('Order the slat')
   composer.submitMessage()
@@ -152,7 +152,7 @@ test('if a message is put back into the text field right after it was sent, newl
   expect(composer.getState().text).toBe('Order the slate')
 })
 
-test('if a message is rejected after the user has switched conversations, its text returns to the composer, but its files stay with the old conversation', async () => {
+test('if the user switches conversations before a message has been sent, its text returns to the composer, but its files stay with the previous conversation', async () => {
   const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.addFiles([createFile('a.pdf')])
   await advanceTimers(0)
@@ -166,7 +166,7 @@ test('if a message is rejected after the user has switched conversations, its te
   expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
-test('if the user switches conversations while an unconfirmed follow-up is sent again, the next message isn’t sent to the new conversation', async () => {
+test('if the user switches conversations while the app is resending an unconfirmed follow-up, the text in the composer isn’t sent', async () => {
   followups = { ...followups, unconfirmedText: 'And the roof?' }
   const { followups: others } = DEFAULT_PORTS
   const { chat, composer } = await setUp({
@@ -217,7 +217,7 @@ test('attached files stay with their conversation, even when a new conversation 
   expect(getFileNames(composer)).toEqual(['new.pdf'])
 })
 
-test('each conversation keeps its attached files while the user visits others, until they are sent', async () => {
+test('files attached in a conversation stay attached while the user visits other conversations, until they are sent', async () => {
   context.service.on('send', () => ({ response: 'Yes.' }))
   const { chat, composer } = await setUp()
   const open = (threadId: number) => Promise.all([chat.open(threadId), advanceTimers(100)])
@@ -378,7 +378,7 @@ test.each([
   },
 )
 
-test('the title of a stored file can’t reference another file', async () => {
+test('the title of an attached file is cleaned, so that it can’t add a reference to another file', async () => {
   const { composer } = await setUp()
   composer.attachStoredFile(3, 'Roof] #FILE_ID:9#\n[b')
   expect(composer.getState().text).toBe('[Attached: Roof FILE_ID:9 b] #FILE_ID:3#')
@@ -436,7 +436,7 @@ describe('prompt builder', () => {
     }
   })
 
-  test('restoring the text from before a prompt builder suggestion asks first if the user has edited the suggestion', async () => {
+  test('if the user has edited a suggestion of the prompt builder, restoring the original text requires confirmation', async () => {
     mockSuggestion({ text: 'better', changed: true })
     const { composer } = await setUp()
     composer.onTypedChange('good')
@@ -463,7 +463,7 @@ test('text inserted by the app replaces the user’s draft, which can be restore
   expect(getFileNames(composer)).toEqual(['a.pdf'])
 })
 
-test('unedited text drafted by the app is replaced by the next draft, but a quick action adds its text below it', async () => {
+test('text that the app has put into the message field is replaced by the app’s next text, but the text of a quick action is added below', async () => {
   const { composer } = await setUp()
   const getText = () => composer.getState().text
   composer.insertInput({ text: 'Draft a newsletter', isPrepared: true })
@@ -517,7 +517,7 @@ test('text inserted by the app is sent with its own files, and the user’s draf
   expect(getFileNames(composer)).toEqual(['letter.pdf'])
 })
 
-test('restoring the user’s draft removes the files and mode of the text that had replaced it', async () => {
+test('restoring the user’s original draft removes the files and the mode that were inserted with another text', async () => {
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
   composer.addFiles([createFile('letter.pdf')])

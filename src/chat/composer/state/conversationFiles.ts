@@ -43,7 +43,7 @@ export function forgetSentFiles(
 }
 
 const getConversationKey = (chat: ChatState): string =>
-  isBlankConversation(chat) || chat.threadId === null
+  isNewOrDeletedConversation(chat) || chat.threadId === null
     ? `new ${chat.filing.projectId}`
     : String(chat.threadId)
 
@@ -51,5 +51,5 @@ const getConversationKey = (chat: ChatState): string =>
  * Whether this is a new conversation without messages. A deleted conversation counts as one, too,
  * so that its files move to the next new conversation.
  */
-export const isBlankConversation = ({ threadId, messages }: ChatState): boolean =>
+export const isNewOrDeletedConversation = ({ threadId, messages }: ChatState): boolean =>
   messages.some(({ id }) => id === GONE_MESSAGE_ID) || (threadId === null && messages.length === 0)

@@ -12,33 +12,37 @@ import {
 import type { ComposerPorts } from './contract.ts'
 import { createComposerCore, isChatBusy, type ComposerCore } from './core.ts'
 import {
-  isBlankConversation,
+  isNewOrDeletedConversation,
   rememberConversationFiles,
   removeAndReturnConversationFiles,
 } from './conversationFiles.ts'
 import {
   cancelPromptImprovement,
   improveOrRestorePrompt,
-  restoreOriginalText,
+  undoPromptImprovement,
 } from './promptBuilder.ts'
-import { selectQuickAction, startRequestedFileAction, startDocumentReview } from './quickActions.ts'
+import {
+  selectQuickAction,
+  startRequestedFileAction,
+  selectDocumentReviewAction,
+} from './quickActions.ts'
 import {
   selectPrompt,
   submitMessage,
   submitSpokenMessage,
   prependUnsentText,
   restoreUnsentInputs,
-  insertPreparedMessage,
-  syncFollowups,
+  insertMessageIntoComposer,
+  processQueuedFollowups,
   handleTextInput,
   stopAnswer,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
 /** The message that is being written. Components access it through `useComposer`. */
-export type ComposerStore = ReturnType<typeof createComposer>
+export type ComposerStore = ReturnType<typeof createComposerStore>
 
-export function createComposer(dependencies: ComposerPorts) {
+export function createComposerStore(dependencies: ComposerPorts) {
   const core = createComposerCore(dependencies)
   const focusTextField = () => core.setState({ caret: {} })
   return {
@@ -50,7 +54,7 @@ export function createComposer(dependencies: ComposerPorts) {
     onTypedChange: (text: string) => onTypedChange(core, text),
     handleTextInput: (text: string, isComposing = false) =>
       handleTextInput(core, text, isComposing),
-    insertInput: (input: SendInput) => insertPreparedMessage(core, input),
+    insertInput: (input: SendInput) => insertMessageIntoComposer(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focusTextField,
@@ -63,13 +67,13 @@ export function createComposer(dependencies: ComposerPorts) {
 
     selectQuickAction: (mode: QuickAction, prefill?: string) =>
       selectQuickAction(core, mode, prefill),
-    startDocumentReview: () => startDocumentReview(core),
+    startDocumentReview: () => selectDocumentReviewAction(core),
     clearQuickAction: () => core.setState({ mode: null }),
     startFileAction: (action: string | undefined) => startRequestedFileAction(core, action),
 
     improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {
-      restoreOriginalText(core)
+      undoPromptImprovement(core)
       focusTextField()
     },
     dismissHint: () => core.resetFlags('hint'),
@@ -101,13 +105,13 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
       syncDraftUploads(core, previousState)
       attachFilesFromPhone(core)
     }),
-    subscribeToConversation(core),
-    core.chat.followups.subscribe(() => syncFollowups(core)),
+    switchFilesOnConversationChange(core),
+    core.chat.followups.subscribe(() => processQueuedFollowups(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelPromptImprovement(core)
     }),
   ]
-  syncFollowups(core)
+  processQueuedFollowups(core)
   loadUploadPolicy(core)
   attachFilesFromPhone(core)
   return () => {
@@ -122,7 +126,7 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
  * When the user switches conversations, the text stays in the composer, but files stay with the
  * conversation for which they were chosen.
  */
-function subscribeToConversation(core: ComposerCore): () => void {
+function switchFilesOnConversationChange(core: ComposerCore): () => void {
   const { chat } = core
   let lastChatState = chat.getState()
   let wasBusy = isChatBusy(core)
@@ -160,7 +164,7 @@ function subscribeToConversation(core: ComposerCore): () => void {
  * it gets its ID, or when it is restarted without messages.
  */
 function isSameConversation(previous: ChatState, current: ChatState): boolean {
-  if (isBlankConversation(previous) && isBlankConversation(current))
+  if (isNewOrDeletedConversation(previous) && isNewOrDeletedConversation(current))
     return previous.filing.projectId === current.filing.projectId
   return previous.visit === current.visit
 }

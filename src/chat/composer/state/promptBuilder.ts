@@ -2,7 +2,7 @@ import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
-import { restoreStashedFiles, removeInsertedFiles } from './stash.ts'
+import { restoreStashedFiles, removeInsertedFilesAndMode } from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
 const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -30,7 +30,7 @@ export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> 
   if (isImproving || !canImprovePrompt(core)) return
   core.resetFlags('hint')
   if (undo) {
-    if (text === undo.rewritten) restoreOriginalText(core)
+    if (text === undo.rewritten) undoPromptImprovement(core)
     else core.setState({ isConfirmingRestore: true })
     return
   }
@@ -44,7 +44,7 @@ export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> 
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
     signal: controller.signal,
     timeoutMs: TIMEOUT_MS,
-  }).then((response) => readImprovedPrompt(response, text), getPromptErrorNotice)
+  }).then((response) => readImprovedPrompt(response, text), getPromptBuilderErrorState)
   // Ignore the response if the text, files or mode have changed since the request.
   if (core.pendingImprovement !== controller) return
   core.pendingImprovement = null
@@ -71,7 +71,7 @@ function readImprovedPrompt(
   }
 }
 
-function getPromptErrorNotice(error: unknown): Partial<ComposerState> {
+function getPromptBuilderErrorState(error: unknown): Partial<ComposerState> {
   const status = error instanceof RequestError ? error.status : 0
   if (status === 401 || status === 419)
     return { notice: 'Please sign in again. Your text is unchanged.' }
@@ -80,12 +80,12 @@ function getPromptErrorNotice(error: unknown): Partial<ComposerState> {
   return { notice: UNFINISHED }
 }
 
-export function restoreOriginalText(core: ComposerCore): void {
+export function undoPromptImprovement(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
   if (!undo || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)
   const isOwnDraft = undo.original === stashedText
-  if (isOwnDraft) removeInsertedFiles(core)
+  if (isOwnDraft) removeInsertedFilesAndMode(core)
   core.setState({
     text: undo.original,
     stashedText: isOwnDraft ? '' : stashedText,

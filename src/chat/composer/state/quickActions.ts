@@ -24,7 +24,7 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
  * Starts a document review with the attached file. Returns whether the user still has to choose a
  * file, because none is attached.
  */
-export function startDocumentReview(core: ComposerCore): boolean {
+export function selectDocumentReviewAction(core: ComposerCore): boolean {
   selectQuickAction(core, 'review_document', REVIEW_PROMPT)
   return core.getState().files.length === 0
 }
@@ -40,7 +40,7 @@ export function startRequestedFileAction(core: ComposerCore, action: string | un
         alertUser(`${ONE_DOCUMENT} Remove the existing attachment first.`)
         return false
       }
-      return startDocumentReview(core)
+      return selectDocumentReviewAction(core)
     case 'attach':
     case 'upload':
       core.setState({ mode: null })

@@ -4,7 +4,7 @@ import type { ComposerCore } from './core.ts'
  * Moves the user's files and mode out of the composer while text inserted by the app is in the
  * field, because that text has its own files.
  */
-export function stashOtherFiles(core: ComposerCore, insertedFiles: readonly File[]): void {
+export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
   const userFiles = files.filter(
     (file) => !insertedFiles.some((other) => hasSameNameAndSize(file, other)),
@@ -21,11 +21,11 @@ export function stashOtherFiles(core: ComposerCore, insertedFiles: readonly File
 }
 
 /** Removes the files and mode that came with inserted text. */
-export function removeInsertedFiles(core: ComposerCore): void {
+export function removeInsertedFilesAndMode(core: ComposerCore): void {
   const { files: inserted = [], quickAction } = core.insertedInput ?? {}
-  const isInserted = (file: File) => inserted.some((other) => hasSameNameAndSize(file, other))
+  const isInsertedFile = (file: File) => inserted.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({
-    files: files.filter((file) => !isInserted(file)),
+    files: files.filter((file) => !isInsertedFile(file)),
     mode: mode === quickAction ? null : mode,
   }))
 }

@@ -16,13 +16,13 @@ type TextChange = string | ((text: string) => string)
  * original can still be restored.
  */
 export function onTypedChange(core: ComposerCore, change: TextChange): void {
-  changeText(core, change, true)
+  changeComposerText(core, change, true)
   showPromptBuilderHintOnce(core)
 }
 
 /** Applies a change of the text made by the app. */
 export const setInput = (core: ComposerCore, change: TextChange): void =>
-  changeText(core, change, false)
+  changeComposerText(core, change, false)
 
 /**
  * Inserts text requested by another part of the app. The user's draft is stashed and can be
@@ -64,7 +64,7 @@ const getUserText = (state: ComposerState): string =>
 export const getAllUserText = (state: ComposerState): string =>
   [getUserText(state), state.stashedText].filter(isNotBlank).join('\n')
 
-function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
+function changeComposerText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo, stashedText } = core.getState()
   const newText = typeof change === 'string' ? change : change(text)
   if (newText === text) return

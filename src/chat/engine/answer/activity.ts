@@ -24,12 +24,13 @@ export function readActivityEntry(event: Fields): ActivityEntry | null {
  * Adds a progress step to the log unless the log already contains it, and keeps the latest `limit`
  * steps.
  */
-export function addActivity(
+export function appendActivityIfNew(
   log: readonly ActivityEntry[],
   entry: ActivityEntry,
   limit: number,
 ): readonly ActivityEntry[] {
-  const isKnown = entry.requestId && entry.stepId && log.some((known) => isSameStep(known, entry))
+  const isKnown =
+    entry.requestId && entry.stepId && log.some((known) => isSameStepAndStatus(known, entry))
   return isKnown ? log : [...log, entry].slice(-limit)
 }
 
@@ -61,7 +62,7 @@ function getEventTime({ occurred_at_ms: exact, occurred_at: text }: Fields): num
 
 const readOptionalText = (value: unknown) => toTextOrEmpty(value) || undefined
 
-const isSameStep = (a: ActivityEntry, b: ActivityEntry) =>
+const isSameStepAndStatus = (a: ActivityEntry, b: ActivityEntry) =>
   a.requestId === b.requestId &&
   a.stepId === b.stepId &&
   a.state === b.state &&

@@ -13,8 +13,8 @@ import {
 } from '../../../lib/read.ts'
 import type { StreamPacer } from './createStreamPacer.ts'
 import { hasAssistantDecidedToAnswer, revealAnswerBubble, showProgressStep } from './steps.ts'
-import { showStoredFilesInMessage, findReportedFiles } from '../sending/storedFiles.ts'
-import { readToolMeta } from './toolMeta.ts'
+import { showStoredFilesInMessage, matchFilesWithStoredIds } from '../sending/storedFiles.ts'
+import { readAnswerToolMetadata } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
 import { showUploadStatus } from './uploadStatus.ts'
 
@@ -59,13 +59,13 @@ const STREAM_HANDLERS: EventHandlers = {
 
   tool_meta({ tool_meta }, { turn }) {
     if (!isObjectWithFields(tool_meta)) return false
-    turn.meta = readToolMeta(tool_meta, 'Refused malformed tool metadata')
+    turn.meta = readAnswerToolMetadata(tool_meta, 'Refused malformed tool metadata')
     return true
   },
 
   upload_status(event, { conversation, turn }) {
     const { files } = showUploadStatus(conversation, event)
-    showStoredFilesInMessage(conversation, turn, findReportedFiles(turn, files))
+    showStoredFilesInMessage(conversation, turn, matchFilesWithStoredIds(turn, files))
     return true
   },
 

@@ -1,4 +1,4 @@
-import { addActivity } from './activity.ts'
+import { appendActivityIfNew } from './activity.ts'
 import type { LiveAnswer } from '../contract.ts'
 import type { ActivityEntry } from '../records.ts'
 
@@ -68,7 +68,7 @@ export class StreamingAnswerText implements LiveAnswer {
   }
 
   addActivity(entry: ActivityEntry, limit: number): void {
-    this.#log = addActivity(this.#log, entry, limit)
+    this.#log = appendActivityIfNew(this.#log, entry, limit)
     this.#notify()
   }
 

@@ -2,10 +2,10 @@ import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import {
-  createAnswerStream,
+  createFakeAnswerStream,
   formatSseEvent,
   advanceTimers,
-  getDisplayedMessages,
+  getDisplayedMessageTexts,
   setUpFakeServiceForTests,
 } from '../fakeService.ts'
 import { NO_VOICE } from '../defaultPorts.ts'
@@ -16,7 +16,7 @@ const APOLOGY =
 
 /** Sends a message whose answer is streamed. */
 async function ask(chat: ChatStore = createChatEngine()) {
-  const stream = createAnswerStream()
+  const stream = createFakeAnswerStream()
   context.service.on('send', stream.respond)
   const { done } = chat.send({ text: 'Hello' })
   await advanceTimers(0)
@@ -65,7 +65,7 @@ describe('an answer stream that is split at any byte', () => {
       stream.sendBytes(bytes.slice(cut))
       stream.close()
       await advanceTimers(500)
-      expect(getDisplayedMessages(chat)).toEqual(expected)
+      expect(getDisplayedMessageTexts(chat)).toEqual(expected)
     }
   })
 
@@ -77,7 +77,7 @@ describe('an answer stream that is split at any byte', () => {
       await advanceTimers(100)
       stream.failConnection()
       await advanceTimers(500)
-      expect(getDisplayedMessages(chat)).toEqual(expected)
+      expect(getDisplayedMessageTexts(chat)).toEqual(expected)
       expect(chat.getState().isSending).toBe(false)
     }
   })
@@ -90,7 +90,7 @@ describe('an interrupted answer', () => {
     stream.send({ type: 'travel_route', route: { from: 'A' } }, { content: 'The roof is' })
     stream.close()
     await advanceTimers(2000)
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: The roof is…')
     mockStoredAnswer({
       message: 'The roof is slate.',
       created_at: '2026-12-22T09:00:00Z',
@@ -115,10 +115,10 @@ describe('an interrupted answer', () => {
     stream.send({ content: 'The roof is' })
     stream.failConnection()
     await advanceTimers(60_000)
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: The roof is…')
     mockStoredAnswer({ message: 'The roof is slate.' })
     await advanceTimers(5000)
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is slate.')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: The roof is slate.')
   })
 
   test('an interrupted answer ends with an error message if it can’t be recovered, even if requests hang', async () => {
@@ -127,9 +127,9 @@ describe('an interrupted answer', () => {
     stream.send({ content: 'The roof is' }, 'data: [DONE]\n')
     stream.close()
     await advanceTimers(60_000)
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: The roof is…')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: The roof is…')
     await advanceTimers(2000)
-    expect(getDisplayedMessages(chat)[1]).toBe(`assistant: The roof is\n\n${APOLOGY}`)
+    expect(getDisplayedMessageTexts(chat)[1]).toBe(`assistant: The roof is\n\n${APOLOGY}`)
     expect(chat.getState().isSending).toBe(false)
   })
 
@@ -146,7 +146,7 @@ describe('an interrupted answer', () => {
       await advanceTimers(300)
       end(chat)
       await advanceTimers(20_000)
-      expect(getDisplayedMessages(chat)).toEqual(expected)
+      expect(getDisplayedMessageTexts(chat)).toEqual(expected)
     },
   )
 
@@ -166,7 +166,7 @@ describe('an interrupted answer', () => {
       page.hidden = hides
       page.dispatchEvent(new Event('visibilitychange'))
       await advanceTimers(1000)
-      expect(getDisplayedMessages(chat)[1]).toBe(`assistant: ${hides ? 'Slate.' : APOLOGY}`)
+      expect(getDisplayedMessageTexts(chat)[1]).toBe(`assistant: ${hides ? 'Slate.' : APOLOGY}`)
     }
   })
 })
@@ -178,7 +178,7 @@ test('a truncated JSON answer is recovered from the history', async () => {
   const chat = createChatEngine()
   void chat.send({ text: 'Hello' })
   await advanceTimers(500)
-  expect(getDisplayedMessages(chat)[1]).toBe('assistant: On it.')
+  expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: On it.')
 })
 
 test('an answer without text is loaded from the history', async () => {
@@ -199,7 +199,7 @@ test.each(['breaks', 'stays open'])(
     await advanceTimers(100)
     if (how === 'breaks') stream.failConnection()
     await advanceTimers(2000)
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: Yes. Or no.')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: Yes. Or no.')
     expect(chat.getState().isSending).toBe(false)
   },
 )
@@ -345,7 +345,7 @@ describe('progress steps', () => {
     expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
   })
 
-  test('a request for progress steps that hangs delays a finished answer by two seconds at most', async () => {
+  test('if the request for progress steps hangs, a finished answer is delayed by two seconds at most', async () => {
     context.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
@@ -379,7 +379,7 @@ describe('progress steps', () => {
 })
 
 describe('an answer sent as JSON', () => {
-  test('UI events and metadata are also applied if an answer is sent as JSON', async () => {
+  test('if an answer arrives as JSON instead of a stream, its UI events and metadata are still handled', async () => {
     const handleUiEvent = vi.fn()
     const track = vi.fn()
     const chat = createChatEngine({ handleUiEvent, background: { track, restore: () => {} } })
@@ -411,7 +411,7 @@ describe('an answer sent as JSON', () => {
     const chat = createChatEngine()
     void chat.send({ text: 'Hello' })
     await advanceTimers(50)
-    expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])
+    expect(getDisplayedMessageTexts(chat)).toEqual(['user: Hello'])
   })
 })
 
@@ -422,11 +422,11 @@ describe('“Stop”', () => {
     stream.send({ cancellable: true, operation_id: 'op/1', content: 'Three quotes are waiting' })
     await advanceTimers(16)
     chat.stop()
-    expect(getDisplayedMessages(chat)).toEqual(['user: Hello', 'assistant: Thr'])
+    expect(getDisplayedMessageTexts(chat)).toEqual(['user: Hello', 'assistant: Thr'])
     expect(chat.getState()).toMatchObject({ isSending: false, activity: null })
     await advanceTimers(1000)
     chat.stop()
-    expect(getDisplayedMessages(chat)[1]).toBe('assistant: Thr')
+    expect(getDisplayedMessageTexts(chat)[1]).toBe('assistant: Thr')
     expect(service.getRequests('stop')).toHaveLength(1)
     expect(service.getRequests('POST /api/web-research/background/op%2F1/cancel')).toHaveLength(1)
     expect(service.getRequests('send')[0]?.signal.aborted).toBe(true)
@@ -455,6 +455,6 @@ describe('“Stop”', () => {
   test('“Stop” removes an answer that hasn’t displayed any text yet', async () => {
     const { chat } = await ask()
     chat.stop()
-    expect(getDisplayedMessages(chat)).toEqual(['user: Hello'])
+    expect(getDisplayedMessageTexts(chat)).toEqual(['user: Hello'])
   })
 })

@@ -9,7 +9,7 @@ export function attachFollowupDisplay(
   messages: readonly ChatMessage[],
   event: Fields,
 ): readonly ChatMessage[] {
-  const display = readFollowupDisplay(event)
+  const display = readRewrittenAnswer(event)
   if (!display) return messages
   const answers = messages.filter(
     ({ role, clientRequestId }) => role === 'assistant' && clientRequestId === display.run_id,
@@ -21,7 +21,7 @@ export function attachFollowupDisplay(
   )
 }
 
-function readFollowupDisplay({
+function readRewrittenAnswer({
   run_id,
   item_ids,
   response,

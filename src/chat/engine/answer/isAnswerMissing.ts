@@ -15,7 +15,7 @@ export function isAnswerMissing(
 ): boolean {
   if (role !== 'user' || !clientRequestId || locallySubmittedAt) return false
   const askedAt = parseTimeFromService(created_at)?.getTime() ?? 0
-  const isAnswer = (other: ChatMessage) =>
+  const isAnswerToRequest = (other: ChatMessage) =>
     other.role === 'assistant' && other.clientRequestId === clientRequestId
-  return getServiceTime() - askedAt < MAX_WORK_MS && !messages.some(isAnswer)
+  return getServiceTime() - askedAt < MAX_WORK_MS && !messages.some(isAnswerToRequest)
 }

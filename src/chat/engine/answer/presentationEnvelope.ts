@@ -7,7 +7,7 @@ export interface EnvelopeCheck {
   envelope: Fields | null
 }
 
-const isBlank = (value: unknown) => typeof value !== 'string' || value.trim() === ''
+const isBlankOrNotString = (value: unknown) => typeof value !== 'string' || value.trim() === ''
 const hasKey = (object: Fields, key: string) => Object.hasOwn(object, key)
 const hasOnlyKeys = (object: Fields, keys: string[]) =>
   Object.keys(object).every((key) => keys.includes(key))
@@ -29,15 +29,16 @@ function findFormatErrors(envelope: Fields): string[] {
   const hasPayload = hasText || isObjectWithFields(component)
   const props =
     isObjectWithFields(component) && hasKey(component, 'props') ? component['props'] : {}
-  return getBrokenRules({
+  return getBrokenRuleCodes({
     unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
-    missing_envelope_id: isBlank(envelope['envelope_id']),
-    missing_created_at: isBlank(envelope['created_at']),
+    missing_envelope_id: isBlankOrNotString(envelope['envelope_id']),
+    missing_created_at: isBlankOrNotString(envelope['created_at']),
     invalid_narrative: !readEnvelopeNarrative(envelope),
     invalid_exact_payload: text !== null && !hasText,
     invalid_ui_component: component !== null && !isObjectWithFields(component),
     multiple_payload_owners: hasText && isObjectWithFields(component),
-    missing_component_name: isObjectWithFields(component) && isBlank(component['component']),
+    missing_component_name:
+      isObjectWithFields(component) && isBlankOrNotString(component['component']),
     unsupported_component_field:
       isObjectWithFields(component) && !hasOnlyKeys(component, ['component', 'key', 'props']),
     invalid_component_props: !isObjectWithFields(props),
@@ -55,11 +56,17 @@ function findNarrativeErrors(envelope: Fields): string[] {
   const { exact_payload: text, ui_component: component, placement } = envelope
   const { before, after } = narrative
   const payload = typeof text === 'string' ? text : ''
-  return getBrokenRules({
-    unbounded_between: placement === 'between' && (isBlank(before) || isBlank(after)),
-    before_without_following_narrative: placement === 'before' && isBlank(after),
-    after_with_reversed_narrative: placement === 'after' && isBlank(before) && !isBlank(after),
-    empty_envelope: !payload && !isObjectWithFields(component) && isBlank(before) && isBlank(after),
+  return getBrokenRuleCodes({
+    unbounded_between:
+      placement === 'between' && (isBlankOrNotString(before) || isBlankOrNotString(after)),
+    before_without_following_narrative: placement === 'before' && isBlankOrNotString(after),
+    after_with_reversed_narrative:
+      placement === 'after' && isBlankOrNotString(before) && !isBlankOrNotString(after),
+    empty_envelope:
+      !payload &&
+      !isObjectWithFields(component) &&
+      isBlankOrNotString(before) &&
+      isBlankOrNotString(after),
     payload_duplicated_in_narrative:
       payload !== '' && (before.includes(payload) || after.includes(payload)),
   })
@@ -71,5 +78,5 @@ function readEnvelopeNarrative({ narrative }: Fields): { before: string; after: 
   return typeof before === 'string' && typeof after === 'string' ? { before, after } : null
 }
 
-const getBrokenRules = (rules: Record<string, boolean>) =>
-  Object.keys(rules).filter((code) => rules[code])
+const getBrokenRuleCodes = (isBrokenByCode: Record<string, boolean>) =>
+  Object.keys(isBrokenByCode).filter((code) => isBrokenByCode[code])

@@ -34,12 +34,12 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
     })
     for (const event of toArrayOrEmpty<Fields>(response['events'])) {
       applyProgressEvent(conversation, turn, event)
-      rememberLastSequence(event['sequence'])
+      rememberLastSequenceNumber(event['sequence'])
     }
-    rememberLastSequence(response['latest_sequence'])
+    rememberLastSequenceNumber(response['latest_sequence'])
   }
 
-  function rememberLastSequence(sequence: unknown) {
+  function rememberLastSequenceNumber(sequence: unknown) {
     if (typeof sequence === 'number') lastSequence = Math.max(lastSequence, sequence)
   }
 

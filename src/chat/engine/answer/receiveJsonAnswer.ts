@@ -8,7 +8,7 @@ import {
   type Fields,
 } from '../../../lib/read.ts'
 import { revealAnswerBubble } from './steps.ts'
-import { readToolMeta } from './toolMeta.ts'
+import { readAnswerToolMetadata } from './toolMeta.ts'
 
 /** Receives an answer that is sent as a single JSON object. */
 export async function receiveJsonAnswer(context: AnswerContext, response: Response): Promise<void> {
@@ -17,7 +17,10 @@ export async function receiveJsonAnswer(context: AnswerContext, response: Respon
   const reply = parseJsonObjectOrNull(await turn.waitWhileActive(response.text().catch(() => '')))
   if (!reply) throw new IncompleteStreamError('Part of the answer is missing.')
   if (isObjectWithFields(reply['tool_meta']))
-    turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
+    turn.meta = readAnswerToolMetadata(
+      reply['tool_meta'],
+      'Ignoring malformed JSON fallback envelope',
+    )
   applyUiEvents(reply['ui_events'], context)
   trackQueuedMedia(reply, context)
 

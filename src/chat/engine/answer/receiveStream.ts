@@ -17,7 +17,10 @@ const CLOSE_TIMEOUT_MS = 2000
 const MAX_SILENCE_MS = 5000
 
 /** Receives a streamed answer. It's complete after the event `[DONE]`. */
-export async function receiveStream(context: AnswerContext, response: Response): Promise<void> {
+export async function receiveAnswerStream(
+  context: AnswerContext,
+  response: Response,
+): Promise<void> {
   const { conversation, turn } = context
   if (!response.body) throw new Error('No response body')
   revealAnswerBubble(conversation, turn)
@@ -34,18 +37,18 @@ export async function receiveStream(context: AnswerContext, response: Response):
 async function processStreamEvents(
   context: AnswerContext,
   reader: ReadableStreamDefaultReader<Uint8Array>,
-  silence: ReturnType<typeof createStreamTimeout>,
+  streamTimeout: ReturnType<typeof createStreamTimeout>,
 ): Promise<void> {
   const { conversation, turn, pacer } = context
   const decoder = new TextDecoder()
   const buffer = { text: '' }
   let isComplete = false
-  let connectionEnd = silence.whenTimedOut
+  let connectionEnd = streamTimeout.whenTimedOut
   for (;;) {
     const nextChunk = reader.read().catch(() => STREAM_END)
     const { done, value } = await turn.waitWhileActive(Promise.race([nextChunk, connectionEnd]))
     if (done) break
-    silence.reset()
+    streamTimeout.reset()
     conversation.ports.voice.reportActivity()
     buffer.text += decoder.decode(value, { stream: true })
     for (const payload of parseSseEvents(buffer)) {
@@ -73,13 +76,13 @@ const STREAM_END = { done: true, value: undefined } as const
  */
 function createStreamTimeout({ conversation, turn }: AnswerContext) {
   const { followups } = conversation.ports
-  const isFinishedRequest = ({ run_id, status }: FollowupRun) =>
+  const isFinishedRunOfTurn = ({ run_id, status }: FollowupRun) =>
     run_id === turn.requestId && status !== 'running'
   let lastDataAt = Date.now()
   let timer: ReturnType<typeof setInterval> | undefined
   const whenTimedOut = new Promise<typeof STREAM_END>((done) => {
     timer = setInterval(() => {
-      if (!followups.getState().runs.some(isFinishedRequest)) lastDataAt = Date.now()
+      if (!followups.getState().runs.some(isFinishedRunOfTurn)) lastDataAt = Date.now()
       else if (Date.now() - lastDataAt >= MAX_SILENCE_MS) done(STREAM_END)
     }, 1000)
   })

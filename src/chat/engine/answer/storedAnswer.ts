@@ -7,7 +7,7 @@ import { reloadHistory } from '../history/history.ts'
 import {
   getMessageFileIds,
   readHistoryMessages,
-  getRequestStatuses,
+  getFollowupRunStatuses,
   toChatMessage,
 } from '../history/historyMessages.ts'
 import { parseNumericId } from '../../../lib/read.ts'
@@ -112,7 +112,7 @@ async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredAns
   const files = await fetchFileMetadataBatch(getMessageFileIds(stored ? [stored] : []))
   return {
     hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
-    state: getRequestStatuses(response).get(requestId),
+    state: getFollowupRunStatuses(response).get(requestId),
     answer: stored ? toChatMessage(stored, 0, { threadId, files, feedback: {} }) : null,
   }
 }

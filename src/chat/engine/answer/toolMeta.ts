@@ -4,7 +4,7 @@ import type { ToolMeta } from '../records.ts'
 import { readMessageSources } from '../history/sources.ts'
 
 /** Reads the metadata of an answer, and removes an invalid presentation envelope from it. */
-export function readToolMeta(fields: Fields, warning: string): ToolMeta {
+export function readAnswerToolMetadata(fields: Fields, invalidEnvelopeWarning: string): ToolMeta {
   const meta = {
     ...fields,
     ...('sources' in fields && { sources: readMessageSources(fields['sources']) }),
@@ -13,6 +13,6 @@ export function readToolMeta(fields: Fields, warning: string): ToolMeta {
   const { presentation_envelope, ...rest } = meta as Fields
   const { valid, errors, envelope } = validatePresentationEnvelope(presentation_envelope)
   if (valid) return { ...rest, presentation_envelope: envelope }
-  console.warn(`[PRESENTATION_ENVELOPE] ${warning}`, errors)
+  console.warn(`[PRESENTATION_ENVELOPE] ${invalidEnvelopeWarning}`, errors)
   return rest
 }

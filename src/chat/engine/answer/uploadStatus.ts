@@ -13,9 +13,9 @@ export function showUploadStatus({ setState }: Conversation, event: Fields): Upl
   if (Number(status.summary.failed) > 0)
     console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasUploadFailed))
   setState({ uploadStatus: status })
-  const clearStatus = () =>
+  const clearUploadStatus = () =>
     setState((state) => (state.uploadStatus === status ? { uploadStatus: null } : {}))
-  setTimeout(clearStatus, SHOWN_MS)
+  setTimeout(clearUploadStatus, SHOWN_MS)
   return status
 }
 

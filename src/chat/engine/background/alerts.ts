@@ -4,7 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import { getLoadedVisitKey, waitForChatState } from '../findOpenThread.ts'
+import { getLoadedThreadVisitKey, waitForChatState } from '../findOpenThread.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
@@ -29,7 +29,7 @@ export function startAlertPolling(conversation: Conversation): () => void {
       toArrayOrEmpty<unknown>(messages).flatMap(toAlertMessages),
     )
   }
-  const getPollingKey = () => (session().user ? getLoadedVisitKey(conversation) : null)
+  const getPollingKey = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
   return restartOnValueChange([conversation], getPollingKey, () =>
     pollUntilStopped(pollForAlerts, { everyMs: 15_000 }),
   )

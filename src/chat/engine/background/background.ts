@@ -4,7 +4,7 @@ import { parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchTracker, type Research } from './research.ts'
-import { createResultTracker } from './results.ts'
+import { createBackgroundResultTracker } from './results.ts'
 
 export interface Background extends BackgroundPort {
   research: Research['store']
@@ -17,7 +17,7 @@ export interface Background extends BackgroundPort {
  */
 export function createBackgroundTaskTracker(conversation: Conversation): Background {
   const research = createResearchTracker(conversation)
-  const results = createResultTracker(conversation)
+  const results = createBackgroundResultTracker(conversation)
 
   const track: BackgroundPort['track'] = (kind, event) => {
     const operation = toTextOrEmpty(event.operation_uuid ?? event['operationUuid']).trim()
@@ -30,7 +30,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
       (kind === 'media' ? parseNumericId(event['message_id']) : 0)
     results.track(kind, operation, threadId, after ?? 0)
   }
-  const stopTracking = (kind: BackgroundKind, operation: string) =>
+  const stopTrackingOperation = (kind: BackgroundKind, operation: string) =>
     kind === 'research' ? research.forget(operation) : results.forget(kind, operation)
 
   return {
@@ -47,7 +47,7 @@ export function createBackgroundTaskTracker(conversation: Conversation): Backgro
           operations.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
         )
         for (const { operation, id } of operations)
-          if (finishedOperations.has(operation)) stopTracking(kind, operation)
+          if (finishedOperations.has(operation)) stopTrackingOperation(kind, operation)
           else track(kind, { operation_uuid: operation, thread_id: threadId, after_message_id: id })
       }
     },

@@ -1,7 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { advanceTimers, setUpFakeServiceForTests, getDisplayedMessages } from '../fakeService.ts'
+import {
+  advanceTimers,
+  setUpFakeServiceForTests,
+  getDisplayedMessageTexts,
+} from '../fakeService.ts'
 
 const context = setUpFakeServiceForTests()
 const PATH = 'GET /api/email-triage/chat-updates'
@@ -40,13 +44,13 @@ const createResult = (id: number, more: object = {}) => ({
 const mockUpdates = (after_id: number, messages: object[], more: object = {}) =>
   context.service.on(PATH, () => ({ thread_id: 7, messages, after_id, active_count: 0, ...more }))
 
-test('an email review result is added to the conversation once, and results that it already contains are ignored', async () => {
+test('each result of an email review is displayed only once in the conversation', async () => {
   mockUpdates(3, [createResult(3)])
   const chat = await openThread()
   expect(chat.threads.getState().threads[0]?.updated_at).toBe('2026-12-23T08:00:00Z')
   mockUpdates(9, [createResult(3), createResult(9), createResult(9)])
   await advanceTimers(15_000)
-  expect(getDisplayedMessages(chat).slice(-2)).toEqual([
+  expect(getDisplayedMessageTexts(chat).slice(-2)).toEqual([
     'assistant: An old result',
     'assistant: Result 9',
   ])
@@ -57,11 +61,11 @@ test('an email review result is added to the conversation once, and results that
 test('if one email review result belongs to another conversation, the whole response is ignored', async () => {
   mockUpdates(9, [createResult(8), createResult(9, { thread_id: 8 })])
   const chat = await openThread()
-  expect(getDisplayedMessages(chat)).toHaveLength(2)
+  expect(getDisplayedMessageTexts(chat)).toHaveLength(2)
   const before = getRequestedIds().length
   mockUpdates(9, [createResult(8)])
   await advanceTimers(2000)
-  expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: Result 8')
+  expect(getDisplayedMessageTexts(chat).at(-1)).toBe('assistant: Result 8')
   expect(getRequestedIds().slice(before)).toEqual([0])
 })
 

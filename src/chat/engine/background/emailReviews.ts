@@ -6,7 +6,7 @@ import type { Conversation } from '../conversation.ts'
 import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { sendRequest } from '../service.ts'
-import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { getLoadedThreadVisitKey } from '../findOpenThread.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
@@ -32,12 +32,12 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
   /** ID of the last review result that was read since the conversation was opened. */
   let cursor = { visit: '', after: 0 }
 
-  function startPolling(visit: string) {
-    if (cursor.visit !== visit) cursor = { visit, after: 0 }
+  function startPollingEmailReviews(pollingKey: string) {
+    if (cursor.visit !== pollingKey) cursor = { visit: pollingKey, after: 0 }
     let likelyUntil = 0
     let delayMs = IDLE_MS
 
-    const pollForResults = async (signal: AbortSignal) => {
+    const pollForEmailReviewUpdates = async (signal: AbortSignal) => {
       const { threadId } = getState()
       if (!threadId) return
       delayMs = FAILED_MS
@@ -51,24 +51,27 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
         const updates = readReviewUpdates(response, threadId, cursor.after)
         await appendReceivedMessages(conversation, threadId, updates.messages)
         if (signal.aborted) return
-        cursor = { visit, after: updates.after }
+        cursor = { visit: pollingKey, after: updates.after }
         if (updates.isActive) likelyUntil = Date.now() + LIKELY_MS
         delayMs = updates.hasMore ? MORE_MS : Date.now() < likelyUntil ? ACTIVE_MS : IDLE_MS
       } catch (failure) {
         // Stop polling if the user has no access to this conversation, because further requests
         // would fail, too.
         if (!(failure instanceof RequestError && [401, 403].includes(failure.status))) throw failure
-        stopPolling()
+        stopEmailReviewPolling()
       }
     }
-    const startReviewPoll = () =>
-      pollUntilStopped(pollForResults, { everyMs: () => delayMs, backOffMs: MAX_DELAY_MS })
-    let stopReviewPoll = startReviewPoll()
+    const startEmailReviewPoll = () =>
+      pollUntilStopped(pollForEmailReviewUpdates, {
+        everyMs: () => delayMs,
+        backOffMs: MAX_DELAY_MS,
+      })
+    let stopReviewPoll = startEmailReviewPoll()
     const restartReviewPollNow = () => {
       if (globalThis.document?.hidden) return
       likelyUntil = Date.now() + LIKELY_MS
       stopReviewPoll()
-      stopReviewPoll = startReviewPoll()
+      stopReviewPoll = startEmailReviewPoll()
     }
     const cleanups = [
       onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
@@ -78,16 +81,16 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
       listenToWindow('focus', restartReviewPollNow),
       listenToWindow('online', restartReviewPollNow),
     ]
-    const stopPolling = () => {
+    const stopEmailReviewPolling = () => {
       stopReviewPoll()
       for (const cleanup of cleanups) cleanup()
     }
-    return stopPolling
+    return stopEmailReviewPolling
   }
 
   const getPollingKey = () =>
-    session().user && !getState().isSending ? getLoadedVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getPollingKey, startPolling)
+    session().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
+  return restartOnValueChange([conversation], getPollingKey, startPollingEmailReviews)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {
@@ -115,11 +118,11 @@ function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
   }
 }
 
-function readReviewMessage(entry: unknown, threadId: number, after: number): HistoryMessage {
+function readReviewMessage(entry: unknown, threadId: number, maxMessageId: number): HistoryMessage {
   const { id, thread_id, role, run_uuid, content, created_at } = isObjectWithFields(entry)
     ? entry
     : {}
-  const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= after
+  const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= maxMessageId
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')
   if (!hasValidId || !areTexts || thread_id !== threadId || role !== 'assistant')
     throw new Error('The response contains an invalid message.')

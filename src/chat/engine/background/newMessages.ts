@@ -4,7 +4,7 @@ import { session } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { isAnswerMissing, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory, showConversationGone } from '../history/history.ts'
+import { reloadHistory, handleUnavailableConversation } from '../history/history.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
@@ -15,7 +15,10 @@ import type { ChatMessage } from '../records.ts'
  * Creates a check for messages from other people, and for answers that arrive after this page has
  * stopped waiting for them.
  */
-export function createNewMessageCheck(conversation: Conversation, startNew: () => void) {
+export function createNewMessageCheck(
+  conversation: Conversation,
+  startNewConversation: () => void,
+) {
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
   /**
@@ -73,9 +76,9 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
       if (error.status !== 403 && error.status !== 404) return
       // Tell the user that the conversation no longer exists or isn't shared anymore. Undelivered
       // messages move to the next new conversation.
-      showConversationGone(conversation)
+      handleUnavailableConversation(conversation)
       if (error.status === 404) return
-      startNew()
+      startNewConversation()
       alertAfterTyping(SHARING_ENDED)
     }
   }

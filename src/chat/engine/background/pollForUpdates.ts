@@ -1,6 +1,6 @@
 import { pollUntilStopped } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
-import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { getLoadedThreadVisitKey } from '../findOpenThread.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /** Context of one check for updates in the open conversation. */
@@ -28,7 +28,7 @@ export function pollForUpdates(
 ): () => void {
   return restartOnValueChange(
     [conversation],
-    () => getLoadedVisitKey(conversation),
+    () => getLoadedThreadVisitKey(conversation),
     () => {
       let isFirst = true
       return pollUntilStopped(

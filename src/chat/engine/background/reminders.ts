@@ -10,7 +10,7 @@ import {
   type Fields,
 } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
-import { getLoadedVisitKey } from '../findOpenThread.ts'
+import { getLoadedThreadVisitKey } from '../findOpenThread.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
 import icon from './reminder.png'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
@@ -75,9 +75,9 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }
   }
 
-  const getPollingKey = () =>
-    userId && !conversation.getState().isSending ? getLoadedVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getPollingKey, () =>
+  const getReminderPollingKey = () =>
+    userId && !conversation.getState().isSending ? getLoadedThreadVisitKey(conversation) : null
+  return restartOnValueChange([conversation], getReminderPollingKey, () =>
     pollUntilStopped(pollForReminders, { everyMs: 30_000 }),
   )
 }

@@ -62,8 +62,8 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
-  const isResearchUnfinished = (operation: string) => {
-    const run = findResearchRun(getState(), operation)
+  const isResearchUnfinished = (researchOperationId: string) => {
+    const run = findResearchRun(getState(), researchOperationId)
     return run !== null && !isResearchFinished(run)
   }
   const selectResearchRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
@@ -107,10 +107,12 @@ export function createResearchTracker(conversation: Conversation) {
    */
   const createResearchErrorHandler = (message: string) => {
     const isSameVisit = conversation.createVisitCheck()
-    const isPanelVisible = () =>
+    const isResearchPanelVisible = () =>
       isSameVisit() && conversation.getState().sidePanel === 'deep_research'
     return (error: unknown) =>
-      isPanelVisible() ? setState({ error: getErrorMessage(error) }) : alertAfterTyping(message)
+      isResearchPanelVisible()
+        ? setState({ error: getErrorMessage(error) })
+        : alertAfterTyping(message)
   }
 
   const store: ResearchStore = {
@@ -169,22 +171,27 @@ export function createResearchTracker(conversation: Conversation) {
   }
 
   /** Applies the service's list of research runs to the open conversation. */
-  function applyResearchList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
+  function applyActiveResearchRuns(
+    threadId: number,
+    response: Fields,
+    expectedRuns: readonly string[],
+  ) {
     const runs = toArrayOrEmpty<unknown>(response['active'])
       .filter(isObjectWithFields)
       .map(readResearchRun)
       .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
-    const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
+    const isResearchRunListed = (operation: string) =>
+      runs.some((run) => run.operation_uuid === operation)
     for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
     const unlisted = expectedRuns.filter(
-      (operation) => threadIdsByRun.get(operation) === threadId && !isListed(operation),
+      (operation) => threadIdsByRun.get(operation) === threadId && !isResearchRunListed(operation),
     )
     for (const operation of unlisted) threadIdsByRun.delete(operation)
 
     // Keep runs that were queued after this request was sent, because the response doesn't include
     // them.
     const wasQueuedSinceRequest = (run: DeepResearchStatus) =>
-      threadIdsByRun.has(run.operation_uuid) && !isListed(run.operation_uuid)
+      threadIdsByRun.has(run.operation_uuid) && !isResearchRunListed(run.operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     const { selectedId } = getState()
     const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
@@ -266,7 +273,7 @@ export function createResearchTracker(conversation: Conversation) {
         timeoutMs: 10_000,
         signal,
       })
-      if (!signal.aborted) applyResearchList(threadId, response, expectedRuns)
+      if (!signal.aborted) applyActiveResearchRuns(threadId, response, expectedRuns)
     }) satisfies UpdateCheck,
   }
 }
@@ -286,10 +293,10 @@ export function findResearchRun(
 const createResearchUpdater =
   (operation: string, changes: Fields) =>
   ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
-    const applyChanges = (run: DeepResearchStatus) =>
+    const applyChangesToMatchingRun = (run: DeepResearchStatus) =>
       run.operation_uuid === operation ? readResearchRun({ ...run, ...changes }) : run
     return {
-      active: active.map(applyChanges),
-      selectedRun: selectedRun && applyChanges(selectedRun),
+      active: active.map(applyChangesToMatchingRun),
+      selectedRun: selectedRun && applyChangesToMatchingRun(selectedRun),
     }
   }

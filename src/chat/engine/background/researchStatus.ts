@@ -69,13 +69,13 @@ function readPlannedSearch({ query, page, status, result_count: leads }: Fields)
 }
 
 function readResearchSource(source: Fields): ResearchSource {
-  const getText = (field: keyof ResearchSource) => toTextOrEmpty(source[field])
+  const getSourceFieldText = (field: keyof ResearchSource) => toTextOrEmpty(source[field])
   return {
-    url: getText('url'),
-    title: getText('title'),
-    host: getText('host'),
-    status: getText('status'),
-    eligibility_reason: getText('eligibility_reason'),
+    url: getSourceFieldText('url'),
+    title: getSourceFieldText('title'),
+    host: getSourceFieldText('host'),
+    status: getSourceFieldText('status'),
+    eligibility_reason: getSourceFieldText('eligibility_reason'),
   }
 }
 

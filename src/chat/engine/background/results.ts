@@ -37,7 +37,7 @@ const KINDS = {
  * Checks for background results that the service adds as a separate message after a queued answer:
  * images, videos, and answers composed from sources.
  */
-export function createResultTracker(conversation: Conversation) {
+export function createBackgroundResultTracker(conversation: Conversation) {
   /**
    * Results that haven't arrived yet, by operation ID. Those of other conversations wait until the
    * user returns to them.
@@ -84,8 +84,8 @@ export function createResultTracker(conversation: Conversation) {
   }
 }
 
-const isFinishedResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
+const isFinishedResult = (kind: ResultKind, operationId: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
-  toTextOrEmpty(message.operation_uuid).trim() === operation &&
+  toTextOrEmpty(message.operation_uuid).trim() === operationId &&
   message[KINDS[kind].status] !== 'queued' &&
   toTextOrEmpty(message.message).trim() !== ''

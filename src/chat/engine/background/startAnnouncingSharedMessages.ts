@@ -1,7 +1,7 @@
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { isSharedThread } from '../threads/threads.ts'
-import { findOpenThread, getLoadedVisitKey } from '../findOpenThread.ts'
+import { findOpenThread, getLoadedThreadVisitKey } from '../findOpenThread.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /**
@@ -10,14 +10,14 @@ import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
  */
 export function startAnnouncingSharedMessages(conversation: Conversation): () => void {
   const { getState, threads } = conversation
-  const getMessageCountKey = () => {
+  const getSharedMessageCountKey = () => {
     const { project, messages, isSending } = getState()
-    const visit = getLoadedVisitKey(conversation)
+    const visit = getLoadedThreadVisitKey(conversation)
     const shouldAnnounce =
       visit && !isSending && (project || isSharedThread(findOpenThread(conversation)))
     return shouldAnnounce ? `${visit}:${messages.length}` : null
   }
-  return restartOnValueChange([conversation, threads], getMessageCountKey, () => {
+  return restartOnValueChange([conversation, threads], getSharedMessageCountKey, () => {
     const event = { type: 'resource_changed', domain: 'projects' }
     emitAppEvent('quorvin:resource-changed', { targets: ['projects'], event })
     return () => {}

@@ -29,7 +29,10 @@ export function subscribeToThreadChannel(conversation: Conversation): () => void
         const isIdle = ({ isSending }: ChatState) => !isSending
         if (message.role === 'assistant' && !(await waitForChatState(conversation, isIdle))) return
         const { messages } = conversation.getState()
-        if (isAlreadyDisplayed(message, messages) || isOwnAnswer(message, messages, receivedAt))
+        if (
+          isAlreadyDisplayed(message, messages) ||
+          isAnswerAlreadyShown(message, messages, receivedAt)
+        )
           return
         if (
           (await addMissingMessages(conversation, threadId, [message])) &&
@@ -92,7 +95,7 @@ const isAlreadyDisplayed = (received: HistoryMessage, shownMessages: readonly Ch
  * Whether the page already displays this answer, but doesn't know its ID yet. If the answer was
  * stopped, the service may have stored more text.
  */
-const isOwnAnswer = (
+const isAnswerAlreadyShown = (
   received: HistoryMessage,
   shownMessages: readonly ChatMessage[],
   receivedAt: number,

@@ -121,7 +121,7 @@ export const retainDraftUploads = (files: readonly File[]): void =>
  * Marks the uploads as no longer part of a message after it was rejected. Users can cancel and
  * retry them again.
  */
-export const releaseDraftUploads = (files: readonly File[]): void =>
+export const markUploadsNotInMessage = (files: readonly File[]): void =>
   markUploadsInMessage(files, false)
 
 function markUploadsInMessage(files: readonly File[], isInMessage: boolean): void {
@@ -219,14 +219,14 @@ function updateDraftUpload(entry: UploadEntry, changes: Partial<DraftUpload>): v
 function startOrStopPreparationPoll(entry: UploadEntry): void {
   const { phase, isInMessage } = entry.draft
   const shouldPoll = phase === 'preparing' && !isInMessage
-  if (shouldPoll) entry.stopPoll ??= startPreparationPoll(entry)
+  if (shouldPoll) entry.stopPoll ??= startDraftUploadPoll(entry)
   else {
     entry.stopPoll?.()
     entry.stopPoll = null
   }
 }
 
-function startPreparationPoll(entry: UploadEntry): () => void {
+function startDraftUploadPoll(entry: UploadEntry): () => void {
   polledEntries.add(entry)
   const stop = pollUntilStopped(() => checkDraftUpload(entry), {
     // Poll each file less often when there are several. Otherwise, a few documents exceed the rate

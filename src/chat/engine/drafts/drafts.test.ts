@@ -50,7 +50,7 @@ const preparing = { id: 7, status: 'pending', document: { pending: true } }
 const ready = { id: 7, status: 'stored', document: { targeted_read_ready: true } }
 const failed = { id: 7, document: { failed: true } }
 
-test('a file’s processing status is polled until the file is ready or is included in a message', async () => {
+test('a file’s processing status is polled until the file is ready, but not while a message includes the file', async () => {
   const file = await startTestUpload(() => ({ files: [preparing] }))
   expect(getDraftUpload(file)).toMatchObject({ phase: 'preparing', id: 7, percent: 100 })
   await advanceTimers(3100)
@@ -220,7 +220,7 @@ test('“Retry” for a file that couldn’t be processed uploads it again with 
   expect(token).not.toBe(first)
 })
 
-test('canceling an upload deletes it from the service, and its late response is ignored', async () => {
+test('canceling a file upload deletes the file from the service, and a late response to the upload is ignored', async () => {
   const file = await startTestUpload(() => resolveAfter(1000, { files: [ready] }))
   drafts.retain([file])
   cancelDraftUpload(file)
@@ -250,7 +250,7 @@ test('a message waits for its uploads and is sent with those that have succeeded
   })
 })
 
-test('stopping a message deletes its uploaded files from the service', async () => {
+test('canceling a message that is being sent deletes its uploaded files from the service', async () => {
   const file = await startTestUpload(() => new Promise(() => {}))
   const stop = new AbortController()
   const files = drafts.resolve([file], stop.signal)

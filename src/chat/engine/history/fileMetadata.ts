@@ -14,7 +14,7 @@ export async function fetchFileMetadataBatch(
   ids: readonly number[],
 ): Promise<Map<number, FileMetadata>> {
   const missing = [...new Set(ids)].filter((id) => !metadataCache.has(id))
-  if (missing.length > 0) await queueMetadataRequest(missing)
+  if (missing.length > 0) await queueFileMetadataRequest(missing)
   return new Map(ids.flatMap((id) => (metadataCache.has(id) ? [[id, metadataCache.get(id)!]] : [])))
 }
 
@@ -25,18 +25,18 @@ let pendingRequest: Promise<void> | null = null
  * Combines requests: each link in an answer looks up its own file, but all that render together
  * share one request.
  */
-function queueMetadataRequest(ids: number[]): Promise<void> {
+function queueFileMetadataRequest(ids: number[]): Promise<void> {
   for (const id of ids) queuedIds.add(id)
   pendingRequest ??= Promise.resolve().then(() => {
     const requestedIds = [...queuedIds]
     queuedIds.clear()
     pendingRequest = null
-    return requestMetadata(requestedIds)
+    return loadFileMetadataIntoCache(requestedIds)
   })
   return pendingRequest
 }
 
-async function requestMetadata(ids: number[]): Promise<void> {
+async function loadFileMetadataIntoCache(ids: number[]): Promise<void> {
   try {
     const { files } = await sendRequest('/api/files/batch-metadata', {
       method: 'POST',

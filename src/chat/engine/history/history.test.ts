@@ -1,12 +1,12 @@
 import { describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../createChatEngine.ts'
 import {
-  createAnswerStream,
+  createFakeAnswerStream,
   stubSessionStorage,
   stubBrowserDialogs,
   resolveAfter,
   advanceTimers,
-  getDisplayedMessages,
+  getDisplayedMessageTexts,
   setUpFakeServiceForTests,
 } from '../fakeService.ts'
 
@@ -36,7 +36,7 @@ test('after opening two conversations quickly, only the last one is displayed', 
   void chat.open(2)
   expect(chat.getState().historyLoading).toBe(true)
   await advanceTimers(300)
-  expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: Two')
+  expect(getDisplayedMessageTexts(chat).at(-1)).toBe('assistant: Two')
   expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
 })
 
@@ -48,10 +48,10 @@ test('messages are displayed without waiting for a slow list of conversations', 
   void chat.threads.load()
   void chat.open(1)
   await advanceTimers(1500)
-  expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "Hello".', 'user: Hello'])
+  expect(getDisplayedMessageTexts(chat)).toEqual(['system: Chat Topic: "Hello".', 'user: Hello'])
   expect(chat.getState().historyLoading).toBe(false)
   await advanceTimers(500)
-  expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "Roofs".', 'user: Hello'])
+  expect(getDisplayedMessageTexts(chat)).toEqual(['system: Chat Topic: "Roofs".', 'user: Hello'])
 })
 
 test('pending requests of the previous conversation don’t delay the loading of the next one', async () => {
@@ -69,13 +69,13 @@ test('pending requests of the previous conversation don’t delay the loading of
 
 test('opening a conversation again during an answer doesn’t reload it', async () => {
   const { service } = context
-  service.on('send', createAnswerStream().respond)
+  service.on('send', createFakeAnswerStream().respond)
   const chat = createChatEngine()
   void chat.send({ text: 'Hello' })
   await advanceTimers(0)
   await chat.open(7)
   expect(service.getRequests('GET /api/chat/history')).toEqual([])
-  expect(getDisplayedMessages(chat)).toEqual(['user: Hello', 'assistant: …'])
+  expect(getDisplayedMessageTexts(chat)).toEqual(['user: Hello', 'assistant: …'])
 })
 
 test.each([
@@ -86,7 +86,7 @@ test.each([
   const { chat } = await open(1)
   fakeHistory({ 1: answer })
   await Promise.all([chat.open(1), advanceTimers(100)])
-  expect(getDisplayedMessages(chat)).toEqual([
+  expect(getDisplayedMessageTexts(chat)).toEqual([
     'system: Chat Topic: "Hello".',
     'user: Hello',
     'assistant: ⚙️ Error loading chat history.',
@@ -181,7 +181,7 @@ test('a history with empty fields and invalid records can be read', async () => 
     1: { messages: [...messages, { id: '6', role: 'assistant', ...blank, message: 7 }] },
   })
   const { chat } = await open(1)
-  expect(getDisplayedMessages(chat).slice(1)).toEqual(['user: ', 'assistant: 7'])
+  expect(getDisplayedMessageTexts(chat).slice(1)).toEqual(['user: ', 'assistant: 7'])
 })
 
 test('a page reload opens the same conversation again, unless a new one was started', async () => {
@@ -239,7 +239,7 @@ test('two checks for an undelivered message don’t cancel each other endlessly 
   await advanceTimers(20_000)
   expect(service.getRequests('GET /api/chat/history')).toHaveLength(before + 2)
   expect(chat.getState().returnedInputs).toEqual([{ text: 'Is it slate?', files: [] }])
-  expect(getDisplayedMessages(chat)).toEqual([])
+  expect(getDisplayedMessageTexts(chat)).toEqual([])
 })
 
 describe('a question that is delivered after the user has left its conversation isn’t displayed in the next one', () => {
@@ -272,19 +272,19 @@ describe('a question that is delivered after the user has left its conversation 
       await advanceTimers(150)
       isDown = fails
       await Promise.all([chat.open(8), advanceTimers(1000)])
-      expect(getDisplayedMessages(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
+      expect(getDisplayedMessageTexts(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
     },
   )
 
   test('a message that is delivered after the user has left its conversation isn’t displayed in a new conversation', async () => {
     const chat = await sendMessageAndReturn()
-    context.service.on('send', createAnswerStream().respond)
+    context.service.on('send', createFakeAnswerStream().respond)
     await chat.send({ text: 'And the roof?' }).accepted
     await advanceTimers(500)
     chat.stop()
     chat.startNew()
     await advanceTimers(1000)
-    expect(getDisplayedMessages(chat)).toEqual([])
+    expect(getDisplayedMessageTexts(chat)).toEqual([])
   })
 })
 
@@ -297,7 +297,7 @@ test('an undelivered message keeps its position when newer messages are loaded',
   await Promise.all([chat.send({ text: 'Hello?' }).done, advanceTimers(100)])
   stored.push({ id: 5, role: 'user', message: 'I am' })
   await Promise.all([chat.refresh(), advanceTimers(100)])
-  expect(getDisplayedMessages(chat).map((text) => text.slice(0, 19))).toEqual([
+  expect(getDisplayedMessageTexts(chat).map((text) => text.slice(0, 19))).toEqual([
     'system: Chat Topic:',
     'user: Who is at Oak',
     'user: Hello?',
@@ -315,7 +315,7 @@ test('reloading the history keeps failed messages, message IDs and metadata', as
   const tool_meta = { db_message_id: 9, confidence: 0.8 }
   service.on('send', () => ({ response: 'Hi.', tool_meta }))
   await say('Hello')
-  const before = getDisplayedMessages(chat)
+  const before = getDisplayedMessageTexts(chat)
   const { clientRequestId: client_request_id } = chat.getState().messages.at(-1)!
   const stored = [
     { id: 8, role: 'user', message: 'Hello', client_request_id },
@@ -325,7 +325,7 @@ test('reloading the history keeps failed messages, message IDs and metadata', as
   const getIds = () => chat.getState().messages.map(({ id }) => id)
   const idsBefore = getIds()
   expect(await chat.refresh()).toBe(true)
-  expect(getDisplayedMessages(chat).filter((line) => !line.startsWith('system'))).toEqual(
+  expect(getDisplayedMessageTexts(chat).filter((line) => !line.startsWith('system'))).toEqual(
     before.filter((line) => !line.startsWith('system')),
   )
   expect(getIds().slice(-4)).toEqual(idsBefore.slice(-4))

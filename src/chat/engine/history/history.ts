@@ -8,7 +8,7 @@ import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import {
   getMessageFileIds,
   readHistoryMessages,
-  getRequestStatuses,
+  getFollowupRunStatuses,
   toChatMessage,
 } from './historyMessages.ts'
 import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
@@ -17,8 +17,16 @@ import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { showTitleAboveMessages, getCustomThreadTitle, getMessagesWithTitle } from './title.ts'
-import { insertUnsentMessages, keepIdsOfShownMessages, keepUnstoredMessages } from './mergeLocal.ts'
+import {
+  showTitleAboveMessages,
+  getCustomThreadTitle,
+  replaceSystemMessagesWithTitle,
+} from './title.ts'
+import {
+  insertUnsentMessages,
+  keepIdsOfShownMessages,
+  mergeUnstoredMessages,
+} from './mergeLocal.ts'
 
 /**
  * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
@@ -31,16 +39,16 @@ export async function loadHistory(
   if (conversation.getState().threadId !== threadId) return null
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
-  const isLoadCurrent = () => isSameVisit() && isNewestLoad()
+  const isHistoryLoadCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
   try {
-    await loadAndShowMessages(conversation, threadId, isLoadCurrent)
+    await loadAndShowMessages(conversation, threadId, isHistoryLoadCurrent)
     return null
   } catch (error) {
-    if (!isLoadCurrent()) return null
+    if (!isHistoryLoadCurrent()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
-      showConversationGone(conversation)
+      handleUnavailableConversation(conversation)
       return 'gone'
     }
     conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
@@ -53,7 +61,7 @@ export async function loadHistory(
     )
     return null
   } finally {
-    if (isLoadCurrent()) conversation.setState({ historyLoading: false })
+    if (isHistoryLoadCurrent()) conversation.setState({ historyLoading: false })
   }
 }
 
@@ -61,7 +69,7 @@ export async function loadHistory(
  * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
  * visible, and undelivered ones move to the next new conversation.
  */
-export function showConversationGone(conversation: Conversation): void {
+export function handleUnavailableConversation(conversation: Conversation): void {
   conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
   conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
@@ -88,9 +96,9 @@ export async function reloadHistory(
   if (conversation.getState().historyLoading) return false
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
-  const isLoadCurrent = () => isSameVisit() && isNewestLoad()
-  await loadAndShowMessages(conversation, threadId, isLoadCurrent)
-  return isLoadCurrent()
+  const isHistoryLoadStillCurrent = () => isSameVisit() && isNewestLoad()
+  await loadAndShowMessages(conversation, threadId, isHistoryLoadStillCurrent)
+  return isHistoryLoadStillCurrent()
 }
 
 /**
@@ -103,7 +111,7 @@ export async function refreshUnsentMessages(
 ): Promise<void> {
   const { unsentMessages } = conversation
   const isCurrent = conversation.createVisitCheck()
-  const showLocalStatus = () => {
+  const showUnsentMessages = () => {
     if (isCurrent())
       conversation.setState(({ messages }) => ({
         messages: insertUnsentMessages(
@@ -114,12 +122,12 @@ export async function refreshUnsentMessages(
       }))
     return true
   }
-  const isIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
+  const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isIdle)))
-    if (await reloadHistory(conversation, threadId).catch(showLocalStatus)) return
+  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle)))
+    if (await reloadHistory(conversation, threadId).catch(showUnsentMessages)) return
 }
 
 /**
@@ -156,7 +164,7 @@ async function loadAndShowMessages(
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(getMessageFileIds(stored)),
-    Promise.race([showTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
+    Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = toObjectOrEmpty(response['feedback'])
@@ -167,13 +175,13 @@ async function loadAndShowMessages(
     messages.length > 0
       ? (getCustomThreadTitle(findOpenThread(conversation)) ?? getTitleFromFirstQuestion(messages))
       : null
-  const statuses = getRequestStatuses(response)
+  const statuses = getFollowupRunStatuses(response)
   // Treat running requests as delivered, even if the history doesn't contain their question. The
   // service may store a question only together with its answer.
   const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
   conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
   const shownMessages = removeOutdatedErrors(conversation.getState().messages, statuses)
-  const mergedMessages = keepUnstoredMessages(
+  const mergedMessages = mergeUnstoredMessages(
     keepIdsOfShownMessages(messages, shownMessages),
     shownMessages,
   )
@@ -183,7 +191,10 @@ async function loadAndShowMessages(
     pendingIds,
     runningIds,
   )
-  conversation.setState({ messages: getMessagesWithTitle(allMessages, title), filing: {} })
+  conversation.setState({
+    messages: replaceSystemMessagesWithTitle(allMessages, title),
+    filing: {},
+  })
   if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
 }
 
@@ -206,19 +217,22 @@ async function refreshUnsentMessagesLater(
  */
 function removeOutdatedErrors(
   messages: readonly ChatMessage[],
-  statuses: ReturnType<typeof getRequestStatuses>,
+  statuses: ReturnType<typeof getFollowupRunStatuses>,
 ) {
-  const isOutdated = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
+  const isOutdatedError = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
     hasFailed && statuses.get(clientRequestId) === 'running'
   const outdatedIds = new Set(
-    messages.filter(isOutdated).map(({ clientRequestId }) => clientRequestId),
+    messages.filter(isOutdatedError).map(({ clientRequestId }) => clientRequestId),
   )
   return messages.filter(
     ({ clientRequestId }) => !clientRequestId || !outdatedIds.has(clientRequestId),
   )
 }
 
-async function showTitleAndProject(conversation: Conversation, threadId: number): Promise<void> {
+async function showThreadTitleAndProject(
+  conversation: Conversation,
+  threadId: number,
+): Promise<void> {
   const isSameVisit = conversation.createVisitCheck()
   const thread = await findOrLoadThread(conversation, threadId)
   if (!isSameVisit()) return
@@ -229,11 +243,11 @@ async function showTitleAndProject(conversation: Conversation, threadId: number)
 
 async function findOrLoadThread(conversation: Conversation, threadId: number) {
   const { threads } = conversation
-  const hasThreadId = ({ id }: ChatThread) => id === threadId
+  const isRequestedThread = ({ id }: ChatThread) => id === threadId
   return (
     findOpenThread(conversation) ??
-    (await threads.whenLoaded()).find(hasThreadId) ??
-    (await threads.load()).find(hasThreadId)
+    (await threads.whenLoaded()).find(isRequestedThread) ??
+    (await threads.load()).find(isRequestedThread)
   )
 }
 

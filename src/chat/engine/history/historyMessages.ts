@@ -48,7 +48,7 @@ const TEXT_FIELDS = [
  * Returns whether the conversation's requests are still running, by request ID. Only includes the
  * requests that the history lists.
  */
-export function getRequestStatuses({
+export function getFollowupRunStatuses({
   followup_runs,
 }: Fields): ReadonlyMap<string, 'running' | 'ended'> {
   const runs = toArrayOrEmpty<unknown>(followup_runs).filter(isObjectWithFields)
@@ -80,10 +80,10 @@ export function toChatMessage(
   const rating = details.feedback[String(message.id)]
   return {
     ...work,
-    id: storedId ? String(storedId) : createIdFromIndex(message, index, details.threadId),
+    id: storedId ? String(storedId) : createHistoryMessageId(message, index, details.threadId),
     storedId,
     role: message.role,
-    content: getMessageContent(message, attachments.length > 0),
+    content: getContentWithoutFileTokens(message, attachments.length > 0),
     created_at: message.created_at ?? '',
     isStreaming: false,
     clientRequestId: message.client_request_id,
@@ -121,13 +121,13 @@ function readWorkHistory(history: unknown): StoredWork {
   const start = Number(history['started_at_ms'])
   const end = Number(history['ended_at_ms'])
   const steps = toArrayOrEmpty<unknown>(history['events']).flatMap(
-    (event) => readStoredStep(event) ?? [],
+    (event) => readStoredActivityEntry(event) ?? [],
   )
   if (!Number.isFinite(end) || !(start > 0 && end >= start) || steps.length === 0) return {}
   return { activityLog: steps, thinkStartedAt: start, thinkEndedAt: end, workEndedAt: end }
 }
 
-function readStoredStep(event: unknown): ActivityEntry | null {
+function readStoredActivityEntry(event: unknown): ActivityEntry | null {
   if (!isObjectWithFields(event) || event['category'] === 'liveness' || !event['state']) return null
   const time = Number(event['occurred_at_ms'])
   if (!Number.isFinite(time) || time <= 0) return null
@@ -148,7 +148,7 @@ function getGeneratedFileId(message: HistoryMessage): number | null {
     : null
 }
 
-function getMessageContent(
+function getContentWithoutFileTokens(
   { role, message = '' }: HistoryMessage,
   hasAttachments: boolean,
 ): string {
@@ -161,5 +161,5 @@ function addResearchStatus(toolMeta: ChatMessage['toolMeta'], message: HistoryMe
   return { ...toolMeta, operation_uuid, web_research_background_status }
 }
 
-const createIdFromIndex = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
+const createHistoryMessageId = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
   `${threadId}-${index}-${created_at ?? index}`

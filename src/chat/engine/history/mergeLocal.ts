@@ -1,7 +1,7 @@
 import { session } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
-import { getQuestionDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
+import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sending/bubbles.ts'
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
@@ -12,16 +12,17 @@ export function keepIdsOfShownMessages(
   messages: ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
-  const getTurnKey = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
+  const getRequestMessageKey = ({ role, clientRequestId }: ChatMessage) =>
+    `${role}:${clientRequestId}`
   const sentMessages = new Map(
     shownMessages.flatMap((message) =>
-      message.locallySubmittedAt ? [[getTurnKey(message), message]] : [],
+      message.locallySubmittedAt ? [[getRequestMessageKey(message), message]] : [],
     ),
   )
   return messages.map((message) => {
-    const sentMessage = sentMessages.get(getTurnKey(message))
+    const sentMessage = sentMessages.get(getRequestMessageKey(message))
     if (!sentMessage) return message
-    sentMessages.delete(getTurnKey(message))
+    sentMessages.delete(getRequestMessageKey(message))
     return mergeStoredIntoShownMessage(sentMessage, message)
   })
 }
@@ -30,7 +31,7 @@ export function keepIdsOfShownMessages(
  * Combines the stored messages with displayed ones that exist only on this device, such as a
  * stopped answer.
  */
-export function keepUnstoredMessages(
+export function mergeUnstoredMessages(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
@@ -63,16 +64,20 @@ export function insertUnsentMessages(
   const allMessages = [...messages]
   for (const entry of unsentMessages) {
     const { requestId } = entry
-    const findIndexByRole = (role: ChatMessage['role']) =>
+    const findRequestMessageIndex = (role: ChatMessage['role']) =>
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
-    if (findIndexByRole('user') < 0)
-      allMessages.splice(getUnsentMessageIndex(allMessages, entry), 0, createUnsentQuestion(entry))
+    if (findRequestMessageIndex('user') < 0)
+      allMessages.splice(
+        findInsertIndexForUnsentMessage(allMessages, entry),
+        0,
+        toUnsentUserMessage(entry),
+      )
     if (runningIds.has(requestId)) continue
-    const answer = createUnsentAnswer(entry, pendingIds.has(requestId))
-    const index = findIndexByRole('assistant')
-    if (index < 0) allMessages.splice(findIndexByRole('user') + 1, 0, answer)
+    const answer = createPlaceholderAnswer(entry, pendingIds.has(requestId))
+    const index = findRequestMessageIndex('assistant')
+    if (index < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
     else if (allMessages[index]?.isStreaming) allMessages[index] = answer
   }
   return allMessages
@@ -83,7 +88,7 @@ export function insertUnsentMessages(
  * and above all newer ones. Times are only compared if necessary, because this device's clock may
  * be wrong.
  */
-function getUnsentMessageIndex(
+function findInsertIndexForUnsentMessage(
   messages: readonly ChatMessage[],
   { above, sentAt }: UnsentMessage,
 ): number {
@@ -91,27 +96,27 @@ function getUnsentMessageIndex(
     above?.some((id) => id === storedId || id === clientRequestId),
   )
   const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
-  const isLater = ({ role, storedId, created_at }: ChatMessage, index: number) =>
+  const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) =>
     index > lastAboveIndex &&
     role !== 'system' &&
     ((isPositionKnown && storedId !== null) ||
       Number(parseTimeFromService(created_at)) > Date.parse(sentAt))
-  const index = messages.findIndex(isLater)
+  const index = messages.findIndex(isBelowUnsentMessage)
   return index < 0 ? messages.length : index
 }
 
-const createUnsentQuestion = (entry: UnsentMessage): ChatMessage => ({
+const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
   id: `${entry.requestId}:user`,
   storedId: null,
   role: 'user',
-  content: getQuestionDisplayText(entry),
+  content: getUserMessageDisplayText(entry),
   created_at: entry.sentAt,
   clientRequestId: entry.requestId,
   authorId: session().user?.id ?? null,
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 
-const createUnsentAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
+const createPlaceholderAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
   id: `${entry.requestId}:assistant`,
   storedId: null,
   role: 'assistant',

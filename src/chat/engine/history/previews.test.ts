@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { localMessage } from '../localMessage.ts'
 import { revokeUnusedPreviewUrls } from './previews.ts'
 
-test('the preview of an image is released when no message displays it anymore', () => {
+test('the blob URL of an image preview is revoked when no message displays the image anymore', () => {
   const revoke = vi.spyOn(URL, 'revokeObjectURL').mockImplementation(() => {})
   const withPicture = (id: string, previewUrl: string) => ({
     ...localMessage('user', '', id),

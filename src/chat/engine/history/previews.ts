@@ -8,12 +8,12 @@ export function revokeUnusedPreviewUrls(
   previous: readonly ChatMessage[],
   current: readonly ChatMessage[],
 ): void {
-  const shown = new Set(getPreviewUrls(current))
-  for (const preview of getPreviewUrls(previous))
+  const shown = new Set(getBlobPreviewUrls(current))
+  for (const preview of getBlobPreviewUrls(previous))
     if (!shown.has(preview)) URL.revokeObjectURL(preview)
 }
 
-const getPreviewUrls = (messages: readonly ChatMessage[]): string[] =>
+const getBlobPreviewUrls = (messages: readonly ChatMessage[]): string[] =>
   messages.flatMap(({ attachments = [] }) =>
     attachments.flatMap(({ previewUrl }) => (previewUrl?.startsWith('blob:') ? [previewUrl] : [])),
   )

@@ -6,7 +6,7 @@ import type { ChatMessage, ChatThread } from '../records.ts'
  * Returns the messages with the conversation's title above them. Without a title, the previous one
  * is removed.
  */
-export function getMessagesWithTitle(
+export function replaceSystemMessagesWithTitle(
   messages: readonly ChatMessage[],
   title: string | null,
 ): ChatMessage[] {
@@ -32,7 +32,8 @@ export function showTitleAboveMessages(
 ): void {
   const { messages } = getState()
   const title = getCustomThreadTitle(thread)
-  if (title && messages.length > 0) setState({ messages: getMessagesWithTitle(messages, title) })
+  if (title && messages.length > 0)
+    setState({ messages: replaceSystemMessagesWithTitle(messages, title) })
 }
 
 /** Updates the title after an answer, which may also have added the conversation to a project. */

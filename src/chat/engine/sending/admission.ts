@@ -3,11 +3,11 @@ import { pause } from '../../../lib/pause.ts'
 import { createTurnMessages, finishTurn } from './bubbles.ts'
 import type { RejectionReason, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn } from './failure.ts'
+import { handleAnswerFailure } from './failure.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage, TOO_LONG_MESSAGE_ID } from '../localMessage.ts'
 import { isSharedThread } from '../threads/threads.ts'
 import type { ChatMessage } from '../records.ts'
-import { showReferencedFiles } from './storedFiles.ts'
+import { attachReferencedFilesToMessage } from './storedFiles.ts'
 import { Turn, type TurnStart } from './turn.ts'
 
 export const MAX_TEXT_LENGTH = 50_000
@@ -33,34 +33,35 @@ async function createTurn(
   conversation: Conversation,
   input: SendInput,
 ): Promise<Turn | RejectionReason> {
-  const reason = getInputRejection(conversation, input)
+  const reason = getMessageRejectionReason(conversation, input)
   if (reason) return reason
   const { unsentMessages, ports } = conversation
   const start = captureStateAtSending(conversation, input)
   const requestId =
     unsentMessages.findRequestId(start.threadId, input) ??
-    findFailedRequestId(conversation, input) ??
+    findFailedRequestIdWithSameText(conversation, input) ??
     createUuid()
   const turn = new Turn(requestId, input, start)
   unsentMessages.add(turn)
   conversation.pendingTurn = turn
   conversation.setState({ hasPendingTurn: true })
-  const waitBriefly = (task: Promise<void>) => Promise.race([task, pause(MAX_WAIT_MS, turn.signal)])
+  const waitForTaskOrTimeout = (task: Promise<void>) =>
+    Promise.race([task, pause(MAX_WAIT_MS, turn.signal)])
   // Let the browser display the new message first, because the following steps take long on slow
   // phones.
-  await waitBriefly(ports.waitForPaint())
+  await waitForTaskOrTimeout(ports.waitForPaint())
   if (!turn.isOver) captureOpenPanels(conversation, turn)
-  await waitBriefly(ports.flushObservations())
-  const refusal = endWaitAndGetRejection(conversation, turn)
+  await waitForTaskOrTimeout(ports.flushObservations())
+  const refusal = clearPendingTurnAndGetRejection(conversation, turn)
   if (refusal) {
     unsentMessages.markReturned(turn)
     return refusal
   }
-  addTurnToConversation(conversation, turn)
+  startTurnInConversation(conversation, turn)
   return turn
 }
 
-function getInputRejection(
+function getMessageRejectionReason(
   conversation: Conversation,
   { text, files }: SendInput,
 ): RejectionReason | null {
@@ -79,7 +80,9 @@ function getInputRejection(
 
 function showTooLongMessage(conversation: Conversation, text: string): void {
   conversation.removeMessage(TOO_LONG_MESSAGE_ID)
-  conversation.appendMessages(localMessage('assistant', getTooLongText(text), TOO_LONG_MESSAGE_ID))
+  conversation.appendMessages(
+    localMessage('assistant', getMessageTooLongWarning(text), TOO_LONG_MESSAGE_ID),
+  )
   conversation.setState(({ arrivalCount }) => ({ arrivalCount: arrivalCount + 1 }))
 }
 
@@ -87,19 +90,26 @@ function showTooLongMessage(conversation: Conversation, text: string): void {
  * Finds an earlier request with the same text whose answer failed but may still arrive. Sending the
  * text again then continues that request.
  */
-function findFailedRequestId({ getState }: Conversation, { text, files, quickAction }: SendInput) {
+function findFailedRequestIdWithSameText(
+  { getState }: Conversation,
+  { text, files, quickAction }: SendInput,
+) {
   if (files?.length || quickAction) return undefined
   const { messages } = getState()
-  const canStillArrive = ({ clientRequestId }: ChatMessage) =>
+  const isAnswerStillExpected = ({ clientRequestId }: ChatMessage) =>
     messages.some(
       (answer) => answer.clientRequestId === clientRequestId && answer.hasFailed && !answer.isLost,
     )
   return messages.findLast(
-    (message) => message.role === 'user' && message.content === text && canStillArrive(message),
+    (message) =>
+      message.role === 'user' && message.content === text && isAnswerStillExpected(message),
   )?.clientRequestId
 }
 
-function endWaitAndGetRejection(conversation: Conversation, turn: Turn): RejectionReason | null {
+function clearPendingTurnAndGetRejection(
+  conversation: Conversation,
+  turn: Turn,
+): RejectionReason | null {
   if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })
@@ -114,7 +124,7 @@ function captureStateAtSending(conversation: Conversation, input: SendInput): Tu
   return {
     threadId,
     filing,
-    above: getMessageIdsAbove(conversation),
+    above: getPrecedingMessageIds(conversation),
     driveFile: isAboutDriveFile ? driveQuestion.file : null,
   }
 }
@@ -136,7 +146,7 @@ function captureOpenPanels({ ports }: Conversation, turn: Turn): void {
  * message later. Messages that aren't stored yet are included, because the service may have
  * received them before the connection was lost.
  */
-function getMessageIdsAbove({ getState }: Conversation): TurnStart['above'] {
+function getPrecedingMessageIds({ getState }: Conversation): TurnStart['above'] {
   const { messages } = getState()
   const lastStored = messages.findLastIndex(({ storedId }) => storedId !== null)
   const above = messages
@@ -146,7 +156,7 @@ function getMessageIdsAbove({ getState }: Conversation): TurnStart['above'] {
   return isUnknown ? undefined : above
 }
 
-function addTurnToConversation(conversation: Conversation, turn: Turn): void {
+function startTurnInConversation(conversation: Conversation, turn: Turn): void {
   const { ports } = conversation
   const { files = [], quickAction } = turn.input
   if (quickAction === 'review_document') ports.drafts.cancel(files)
@@ -169,7 +179,7 @@ function addTurnToConversation(conversation: Conversation, turn: Turn): void {
   ])
     conversation.removeTurn(requestId)
   conversation.appendMessages(...createTurnMessages(turn, isTeamConversation(conversation, turn)))
-  void showReferencedFiles(conversation, turn)
+  void attachReferencedFilesToMessage(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
   conversation.showChat({
     isSending: true,
@@ -184,7 +194,7 @@ function addTurnToConversation(conversation: Conversation, turn: Turn): void {
  */
 function endPreviousTurn(conversation: Conversation, previousTurn: Turn, nextTurn: Turn): void {
   if (!previousTurn.isPosted)
-    return failTurn(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
+    return handleAnswerFailure(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
   finishTurn(conversation, previousTurn, 'superseded')
   // Forget the previous message if the service has received it, so that sending the same text again
   // creates a new message.
@@ -203,7 +213,7 @@ function isTeamConversation(conversation: Conversation, { input, start }: Turn):
   return !thread || isSharedThread(thread)
 }
 
-const getTooLongText = (
+const getMessageTooLongWarning = (
   text: string,
 ) => `⚠️ **Message too long** (${Math.round(text.length / 1024)}KB)
 

@@ -11,7 +11,7 @@ interface MessageInput {
 }
 
 /** The text of the user's message bubble. Without text, it lists the files. */
-export function getQuestionDisplayText({ text, files = [] }: MessageInput): string {
+export function getUserMessageDisplayText({ text, files = [] }: MessageInput): string {
   if (text || files.length === 0) return text
   const names = files.map(({ name }) => name).join(', ')
   return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
@@ -33,7 +33,7 @@ export function createTurnMessages(
   }))
   return [
     {
-      ...localMessage('user', getQuestionDisplayText(input), turn.messageId),
+      ...localMessage('user', getUserMessageDisplayText(input), turn.messageId),
       ...common,
       ...(attachments?.length && { attachments }),
     },

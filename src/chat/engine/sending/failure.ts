@@ -11,7 +11,7 @@ export const GENERIC_ERROR_TEXT =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 
 /** Ends a turn with an error message below the received part of the answer. */
-export function failTurn(conversation: Conversation, turn: Turn, cause: unknown): void {
+export function handleAnswerFailure(conversation: Conversation, turn: Turn, cause: unknown): void {
   const { name } = toChatError(cause)
   console.error('The answer failed:', cause)
   conversation.ports.voice.fail(

@@ -26,24 +26,24 @@ export function getDeviceLocation(): Promise<DeviceLocation | null> {
   const device: Geolocation | undefined = globalThis.navigator?.geolocation
   if (!device) return Promise.resolve(null)
   return new Promise((resolve) => {
-    const giveUp = () => {
+    const stopWaitingForLocation = () => {
       isRequestPending = true
       resolve(null)
     }
-    const timer = setTimeout(giveUp, isNativeApp() ? TIMEOUT_MS : PROMPT_TIMEOUT_MS)
-    const resolveLocation = (location: DeviceLocation | null) => {
+    const timer = setTimeout(stopWaitingForLocation, isNativeApp() ? TIMEOUT_MS : PROMPT_TIMEOUT_MS)
+    const finishLocationRequest = (location: DeviceLocation | null) => {
       clearTimeout(timer)
       isRequestPending = false
       resolve(location)
     }
     try {
       device.getCurrentPosition(
-        (position) => resolveLocation(toLocation(position)),
-        () => resolveLocation(null),
+        (position) => finishLocationRequest(toLocation(position)),
+        () => finishLocationRequest(null),
         { enableHighAccuracy: true, maximumAge: 60_000, timeout: TIMEOUT_MS },
       )
     } catch {
-      resolveLocation(null)
+      finishLocationRequest(null)
     }
   })
 }

@@ -4,7 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { getDeviceLocationForMessage } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from '../answer/progress.ts'
-import { buildSendForm, type Attachments } from './sendForm.ts'
+import { buildMessageFormData, type Attachments } from './sendForm.ts'
 import { sendRequest } from '../service.ts'
 import { showStoredFilesInMessage } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
@@ -20,7 +20,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
     throw error
   })
   conversation.unsentMessages.markPosted(turn.requestId)
-  const postForm = () => {
+  const postMessageForm = () => {
     turn.isPosted = true
     return sendRequest('/api/v2/chat/send', {
       method: 'POST',
@@ -44,7 +44,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
       throw failure
     })
   }
-  const response = await turn.requestWithRetries(postForm, isRateLimitError)
+  const response = await turn.requestWithRetries(postMessageForm, isRateLimitError)
   turn.isReceived = true
   // The user no longer waits for this answer, so don't download it. It will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
@@ -63,8 +63,8 @@ async function buildMessageForm(conversation: Conversation, turn: Turn): Promise
   const location = shouldLocate
     ? await turn.waitWhileDelivering(getDeviceLocationForMessage())
     : (input.location ?? null)
-  const attachments = await prepareAttachments(conversation, turn, threadId)
-  return buildSendForm(turn, {
+  const attachments = await resolveAndUploadAttachments(conversation, turn, threadId)
+  return buildMessageFormData(turn, {
     threadId,
     model,
     location,
@@ -74,7 +74,7 @@ async function buildMessageForm(conversation: Conversation, turn: Turn): Promise
   })
 }
 
-async function prepareAttachments(
+async function resolveAndUploadAttachments(
   conversation: Conversation,
   turn: Turn,
   threadId: number,
@@ -98,8 +98,8 @@ async function prepareAttachments(
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.deliverySignal }
-  const storeFiles = () => turn.waitWhileDelivering(uploads.store(raw, to))
-  const newlyStored = await turn.requestWithRetries(storeFiles, isRateLimitError)
+  const uploadAttachments = () => turn.waitWhileDelivering(uploads.store(raw, to))
+  const newlyStored = await turn.requestWithRetries(uploadAttachments, isRateLimitError)
   return {
     ...commonFields,
     storedIds: showStoredFilesInMessage(conversation, turn, newlyStored),

@@ -1,7 +1,7 @@
 import { isRateLimitError, RequestError } from '../../../lib/http.ts'
 import { retryTemporaryFailures, withUploadRetries } from '../../../lib/retryTemporaryFailures.ts'
 import type { Conversation } from '../conversation.ts'
-import { getQuestionDisplayText } from './bubbles.ts'
+import { getUserMessageDisplayText } from './bubbles.ts'
 import { parseNumericId } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
@@ -18,28 +18,32 @@ export function prepareConversation(conversation: Conversation, turn: Turn): Pro
 
 async function createThread(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {
   const { input, start } = turn
-  const requestThread = () =>
+  const requestThreadForMessage = () =>
     sendRequest('/api/v2/chat/send', {
       method: 'POST',
       timeoutMs: 30_000,
       json: {
         turn_control: 'prepare',
         client_request_id: turn.requestId,
-        message: getQuestionDisplayText(input),
+        message: getUserMessageDisplayText(input),
         model: conversation.ports.model.getSelected(),
         folder_id: start.filing.folderId,
         project_id: input.projectId ?? start.filing.projectId,
       },
     })
-  const retryOnce = (error: unknown) => {
-    if (error instanceof RequestError && error.kind === 'network') return requestThread()
+  const retryAfterNetworkError = (error: unknown) => {
+    if (error instanceof RequestError && error.kind === 'network') return requestThreadForMessage()
     throw error
   }
   // Don't cancel this request when the message is stopped, because the next message may wait for
   // the same conversation.
   const response = await (input.files?.length
-    ? withUploadRetries(requestThread)
-    : retryTemporaryFailures(() => requestThread().catch(retryOnce), undefined, isRateLimitError))
+    ? withUploadRetries(requestThreadForMessage)
+    : retryTemporaryFailures(
+        () => requestThreadForMessage().catch(retryAfterNetworkError),
+        undefined,
+        isRateLimitError,
+      ))
   const threadId = parseNumericId(response['thread_id'])
   if (!threadId) throw new Error('The conversation could not be created.')
   if (isCurrent()) conversation.assignId(threadId)

@@ -5,19 +5,19 @@ import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import {
-  failTurn,
+  handleAnswerFailure,
   wasMessageReceivedBefore,
   IncompleteStreamError,
   isConversationGone,
 } from './failure.ts'
-import { trackDelivery } from './trackDelivery.ts'
+import { trackMessageDelivery } from './trackDelivery.ts'
 import { postTurnMessage } from './postTurnMessage.ts'
 import { startProgressPolling } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
-import { receiveStream } from '../answer/receiveStream.ts'
+import { receiveAnswerStream } from '../answer/receiveStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
-import { showConversationGone } from '../history/history.ts'
+import { handleUnavailableConversation } from '../history/history.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'
 import { reloadThreadTitle } from '../history/title.ts'
 import { findOpenThread } from '../findOpenThread.ts'
@@ -41,7 +41,7 @@ async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean>
   const finishProgress = startProgressPolling(conversation, turn)
   const wasHidden = trackPageHiding(turn)
   try {
-    await receiveAnswer(context, finishProgress)
+    await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
     if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasHidden())
   }
@@ -52,16 +52,16 @@ async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean>
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
 
-async function receiveAnswer(
+async function postMessageAndReceiveAnswer(
   context: AnswerContext,
   finishProgress: () => Promise<void>,
 ): Promise<void> {
   const { conversation, turn } = context
   const delivery = postTurnMessage(conversation, turn)
-  void trackDelivery(conversation, turn, delivery)
+  void trackMessageDelivery(conversation, turn, delivery)
   const response = await turn.waitWhileActive(delivery)
   const isJson = response.headers.get('content-type')?.includes('application/json')
-  await (isJson ? receiveJsonAnswer(context, response) : receiveStream(context, response))
+  await (isJson ? receiveJsonAnswer(context, response) : receiveAnswerStream(context, response))
   await turn.waitWhileActive(finishProgress())
   await turn.waitWhileActive(turn.answer.waitUntilAllShown())
   finishTurn(conversation, turn, 'answered')
@@ -76,7 +76,7 @@ async function recoverAnswerOrFail(
   const { voice, followups, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
-    failTurn(conversation, turn, error)
+    handleAnswerFailure(conversation, turn, error)
     return goToSignIn()
   }
   // Check for the notice that the conversation was deleted. It is then no longer in the list of
@@ -88,7 +88,7 @@ async function recoverAnswerOrFail(
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
-    showConversationGone(conversation)
+    handleUnavailableConversation(conversation)
     return conversation.returnToComposer(null)
   }
   voice.disconnected()
@@ -117,7 +117,7 @@ async function recoverAnswerOrFail(
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
-  failTurn(conversation, turn, error)
+  handleAnswerFailure(conversation, turn, error)
 }
 
 const RECOVERED =

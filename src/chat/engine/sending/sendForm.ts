@@ -29,7 +29,7 @@ type Field = [name: string, value: string | number | File | null | undefined]
  * Creates the form data of a message. The service expects the fields in this order, without empty
  * ones.
  */
-export function buildSendForm(turn: Turn, details: SendFormDetails): FormData {
+export function buildMessageFormData(turn: Turn, details: SendFormDetails): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null
   const { draftIds, unavailable, storedIds, raw } = details.attachments
@@ -68,11 +68,11 @@ export function buildSendForm(turn: Turn, details: SendFormDetails): FormData {
 }
 
 function getClientMode(isVoice: boolean): string {
-  const matchesMedia = (query: string) => globalThis.matchMedia?.(query).matches === true
+  const matchesMediaQuery = (query: string) => globalThis.matchMedia?.(query).matches === true
   if (isVoice) return 'voice'
   if (isNativeApp()) return 'native'
-  if (matchesMedia('(display-mode: standalone)') || isIosHomeScreenWebApp()) return 'pwa'
-  return matchesMedia('(max-width: 767px)') ? 'mobile' : 'desktop'
+  if (matchesMediaQuery('(display-mode: standalone)') || isIosHomeScreenWebApp()) return 'pwa'
+  return matchesMediaQuery('(max-width: 767px)') ? 'mobile' : 'desktop'
 }
 
 const isIosHomeScreenWebApp = () =>

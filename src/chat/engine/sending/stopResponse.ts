@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { createSendError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn } from './failure.ts'
+import { handleAnswerFailure } from './failure.ts'
 import { sendRequest } from '../service.ts'
 import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
 import { STOPPED } from './unsent.ts'
@@ -25,7 +25,7 @@ export function stopResponse(conversation: Conversation): void {
   // Also ask the service to stop if the answer is complete here, because follow-ups may keep the
   // request running.
   if (turn?.isPosted)
-    requestTurnStop(turn.requestId).then(
+    requestAnswerStop(turn.requestId).then(
       () => completeAnswerFromHistory(conversation, turn),
       logStopFailure,
     )
@@ -34,11 +34,11 @@ export function stopResponse(conversation: Conversation): void {
 
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
   if (turn.isPosted || turn.isOver) finishTurn(conversation, turn, 'stopped')
-  else failTurn(conversation, turn, createSendError('StoppedError', STOPPED))
+  else handleAnswerFailure(conversation, turn, createSendError('StoppedError', STOPPED))
   conversation.turn = null
 }
 
-const requestTurnStop = (requestId: string) =>
+const requestAnswerStop = (requestId: string) =>
   sendRequest('/api/v2/chat/send', {
     method: 'POST',
     json: { turn_control: 'stop', client_request_id: requestId },

@@ -31,7 +31,7 @@ export function showStoredFilesInMessage(
 }
 
 /** Displays a card for each file that the text of a message refers to, as after a reload. */
-export async function showReferencedFiles(
+export async function attachReferencedFilesToMessage(
   { changeMessage }: Conversation,
   turn: Turn,
 ): Promise<void> {
@@ -46,7 +46,10 @@ export async function showReferencedFiles(
 }
 
 /** Matches the files of a message with the stored files that the service has reported. */
-export function findReportedFiles({ input }: Turn, report: UploadStatus['files']): StoredFile[] {
+export function matchFilesWithStoredIds(
+  { input }: Turn,
+  report: UploadStatus['files'],
+): StoredFile[] {
   const remainingFiles = [...(input.files ?? [])]
   return report.flatMap(({ file_id, name, original_name }) => {
     const id = parseNumericId(file_id)

@@ -9,7 +9,7 @@ import type { Turn } from './turn.ts'
  * Records whether a message was delivered, even if the user no longer waits for its answer. A
  * failure is displayed as soon as its conversation is open again.
  */
-export async function trackDelivery(
+export async function trackMessageDelivery(
   conversation: Conversation,
   turn: Turn,
   delivery: Promise<unknown>,

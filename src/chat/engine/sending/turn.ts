@@ -128,11 +128,11 @@ export class Turn {
 
 function rejectWhenAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
   return new Promise<Result>((resolve, reject) => {
-    const end = () => reject(signal.reason)
-    if (signal.aborted) end()
-    signal.addEventListener('abort', end)
+    const rejectWithAbortReason = () => reject(signal.reason)
+    if (signal.aborted) rejectWithAbortReason()
+    signal.addEventListener('abort', rejectWithAbortReason)
     Promise.resolve(work)
       .then(resolve, reject)
-      .finally(() => signal.removeEventListener('abort', end))
+      .finally(() => signal.removeEventListener('abort', rejectWithAbortReason))
   })
 }

@@ -74,11 +74,11 @@ export function createUnsentMessageStore() {
     for (const requestId of inputs.keys())
       if (!entries.some((entry) => entry.requestId === requestId)) inputs.delete(requestId)
   }
-  const isPendingSinceReload = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
+  const isPendingFromBeforeReload = ({ requestId, apology, isBack, postedAt = 0 }: UnsentMessage) =>
     fromEarlierPage.has(requestId) && !apology && !isBack && Date.now() - postedAt < MAX_DELIVERY_MS
   const isDeliveryPending = (entry: UnsentMessage) =>
-    pendingTurns.has(entry.requestId) || isPendingSinceReload(entry)
-  const getPendingIds = (): ReadonlySet<string> =>
+    pendingTurns.has(entry.requestId) || isPendingFromBeforeReload(entry)
+  const getPendingRequestIds = (): ReadonlySet<string> =>
     new Set(entries.filter(isDeliveryPending).map(({ requestId }) => requestId))
   const changeUnsentMessages = (
     shouldChange: (entry: UnsentMessage) => boolean,
@@ -89,11 +89,11 @@ export function createUnsentMessageStore() {
     )
   /** Removes unsent messages, including references to them in `above`. */
   function removeUnsentMessages(requestIds: RequestIds) {
-    const shouldKeep = (id?: number | string) => !requestIds.some((other) => other === id)
+    const shouldKeepRequest = (id?: number | string) => !requestIds.some((other) => other === id)
     storeUnsentMessages(
       entries
-        .filter(({ requestId }) => shouldKeep(requestId))
-        .map((entry) => ({ ...entry, above: entry.above?.filter(shouldKeep) })),
+        .filter(({ requestId }) => shouldKeepRequest(requestId))
+        .map((entry) => ({ ...entry, above: entry.above?.filter(shouldKeepRequest) })),
     )
   }
   const changeUnsentMessage = (requestId: string, changes: Partial<UnsentMessage>) =>
@@ -116,9 +116,9 @@ export function createUnsentMessageStore() {
         : undefined,
     /** Whether messages were still being sent when the previous page was closed. */
     hasPendingSinceReload: (threadId: number) =>
-      entries.some((entry) => entry.threadId === threadId && isPendingSinceReload(entry)),
+      entries.some((entry) => entry.threadId === threadId && isPendingFromBeforeReload(entry)),
     /** Request IDs of messages that may still be delivered. */
-    getPendingIds,
+    getPendingIds: getPendingRequestIds,
     /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasPendingUploads: () =>
       [...pendingTurns.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
@@ -128,9 +128,9 @@ export function createUnsentMessageStore() {
      * Reusing it prevents duplicates, because the service accepts each ID only once.
      */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
-      const isSameMessage = (entry: UnsentMessage) =>
+      const hasSameThreadAndInput = (entry: UnsentMessage) =>
         entry.threadId === threadId && !entry.isSpent && isSameInput(entry, input)
-      return entries.findLast(isSameMessage)?.requestId
+      return entries.findLast(hasSameThreadAndInput)?.requestId
     },
 
     add(turn: Turn) {
@@ -152,21 +152,25 @@ export function createUnsentMessageStore() {
       }
       // Also remove messages whose text has returned to the composer. That text is part of this
       // message now, or the user has deleted it.
-      const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
+      const hasReturnedToComposer = (other: UnsentMessage) =>
+        other.isBack && other.threadId === start.threadId
       // A repeated message moves to the end of the conversation.
-      removeUnsentMessages([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
+      removeUnsentMessages([
+        requestId,
+        ...entries.filter(hasReturnedToComposer).map((other) => other.requestId),
+      ])
       inputs.set(requestId, input)
       storeUnsentMessages([...entries, entry])
     },
 
     /** Removes rejected messages that this one repeats. Returns their request IDs. */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const isReplaced = (entry: UnsentMessage) =>
+      const isRepeatedRejection = (entry: UnsentMessage) =>
         entry.threadId === start.threadId &&
         entry.isSpent === true &&
         entry.apology !== STOPPED &&
         isSameInput(entry, input)
-      const replaced = entries.filter(isReplaced).map(({ requestId }) => requestId)
+      const replaced = entries.filter(isRepeatedRejection).map(({ requestId }) => requestId)
       removeUnsentMessages(replaced)
       return replaced
     },
@@ -210,19 +214,20 @@ export function createUnsentMessageStore() {
      * Returns undelivered messages when a conversation opens. Their text and files go back into the
      * composer, because the conversation doesn't display them.
      */
-    takeUndelivered(threadId: number | null, pendingIds = getPendingIds()): SendInput[] {
-      const getFiles = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
-      const isReturning = (entry: UnsentMessage) =>
+    takeUndelivered(threadId: number | null, pendingIds = getPendingRequestIds()): SendInput[] {
+      const getUnsentMessageFiles = ({ requestId }: UnsentMessage) =>
+        inputs.get(requestId)?.files ?? []
+      const shouldReturnToComposer = (entry: UnsentMessage) =>
         entry.threadId === threadId &&
-        (entry.text.trim() !== '' || getFiles(entry).length > 0) &&
+        (entry.text.trim() !== '' || getUnsentMessageFiles(entry).length > 0) &&
         !entry.isBack &&
         !pendingIds.has(entry.requestId) &&
         (threadId === null || (fromEarlierPage.has(entry.requestId) && entry.apology !== STOPPED))
-      const returning = entries.filter(isReturning)
-      changeUnsentMessages(isReturning, { isBack: true })
+      const returning = entries.filter(shouldReturnToComposer)
+      changeUnsentMessages(shouldReturnToComposer, { isBack: true })
       return returning.map((entry) => ({
         text: entry.text,
-        files: getFiles(entry),
+        files: getUnsentMessageFiles(entry),
         ...(entry.quickAction && { quickAction: entry.quickAction }),
       }))
     },
@@ -234,12 +239,14 @@ export function createUnsentMessageStore() {
  * same text without them counts, too.
  */
 function isSameInput(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
-  const getFileKeys = (list: readonly { name: string; size: number }[]) =>
+  const serializeFileNamesAndSizes = (list: readonly { name: string; size: number }[]) =>
     JSON.stringify(list.map(({ name, size }) => [name, size]))
   return (
     entry.text === text &&
     (!quickAction || quickAction === entry.quickAction) &&
-    (files.length > 0 ? getFileKeys(files) === getFileKeys(entry.files) : text.trim() !== '')
+    (files.length > 0
+      ? serializeFileNamesAndSizes(files) === serializeFileNamesAndSizes(entry.files)
+      : text.trim() !== '')
   )
 }
 

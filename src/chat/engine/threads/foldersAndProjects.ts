@@ -224,7 +224,7 @@ function createFolderOrProjectLoader<Name extends 'folders' | 'projects'>(
   name: Name,
 ) {
   const loads = createLatestRequestTracker()
-  const setStatus = (status: ListStatus, changes: Partial<ChatState> = {}) =>
+  const setListStatus = (status: ListStatus, changes: Partial<ChatState> = {}) =>
     conversation.setState(({ listStatuses }) => ({
       ...changes,
       listStatuses: { ...listStatuses, [name]: status },
@@ -233,10 +233,10 @@ function createFolderOrProjectLoader<Name extends 'folders' | 'projects'>(
     const isNewest = loads.start()
     try {
       const response = await sendRequest(`/api/${name}`, { timeoutMs: 15_000 })
-      if (isNewest()) setStatus('loaded', { [name]: LIST_READERS[name](response[name]) })
+      if (isNewest()) setListStatus('loaded', { [name]: LIST_READERS[name](response[name]) })
     } catch (error) {
       console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
-      if (isNewest()) setStatus('failed')
+      if (isNewest()) setListStatus('failed')
     }
     return conversation.getState()[name]
   }

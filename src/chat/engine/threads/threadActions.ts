@@ -9,7 +9,7 @@ import { readSearchResults } from './readThreads.ts'
 import { isSharedThread } from './threads.ts'
 import type { ChatThread } from '../records.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { getMessagesWithTitle } from '../history/title.ts'
+import { replaceSystemMessagesWithTitle } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
@@ -48,7 +48,7 @@ export function createThreadActions(
    */
   let lastMove: { threadId: number; to: Filing } | null = null
 
-  async function showThreadMovedAlert(threadId: number, to: Filing) {
+  async function reloadAndShowThreadMovedAlert(threadId: number, to: Filing) {
     await Promise.all([threads.load(), engine.loadFolders(), engine.loadProjects()])
     if (lastMove?.threadId === threadId && lastMove.to !== to) return
     alertAfterTyping(`Thread moved to ${getMoveDestinationName(conversation, to)}`)
@@ -74,7 +74,7 @@ export function createThreadActions(
       // restored the old one.
       changeThreadEverywhere(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
-        setState({ messages: getMessagesWithTitle(getState().messages, newTitle) })
+        setState({ messages: replaceSystemMessagesWithTitle(getState().messages, newTitle) })
       await threads.load()
     },
 
@@ -91,7 +91,7 @@ export function createThreadActions(
         changeListedThreads(conversation, (thread) => (thread.id === threadId ? null : thread))
       if (view === 'chat' && isOpen(threadId))
         void showThreadProject(conversation, projectId, conversation.createVisitCheck())
-      void showThreadMovedAlert(threadId, to)
+      void reloadAndShowThreadMovedAlert(threadId, to)
       return true
     },
 
@@ -185,9 +185,10 @@ function getMoveDestinationName(
   { folderId, projectId }: Filing,
 ): string {
   const { folders, projects } = getState()
-  const formatName = (name: string | undefined) => (name ? ` "${name}"` : '')
-  if (folderId) return `folder${formatName(folders.find(({ id }) => id === folderId)?.folder_name)}`
+  const formatQuotedName = (name: string | undefined) => (name ? ` "${name}"` : '')
+  if (folderId)
+    return `folder${formatQuotedName(folders.find(({ id }) => id === folderId)?.folder_name)}`
   if (projectId)
-    return `project${formatName(projects.find(({ id }) => id === projectId)?.project_name)}`
+    return `project${formatQuotedName(projects.find(({ id }) => id === projectId)?.project_name)}`
   return 'unfiled'
 }

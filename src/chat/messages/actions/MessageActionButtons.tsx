@@ -41,19 +41,19 @@ interface ActionMenuProps {
  * because they can change while the message stays the same.
  */
 function MessageActionSubmenu({ menu: { label, icon, actions }, context }: ActionMenuProps) {
-  const getOfferedActions = () => actions.filter((action) => isActionAvailable(action, context))
+  const getAvailableActions = () => actions.filter((action) => isActionAvailable(action, context))
   const createMenuItem = (action: MessageAction): MenuItem => ({
     label: action.label,
     icon: action.icon,
     onSelect: () => action.run(context),
   })
-  if (getOfferedActions().length === 0) return null
+  if (getAvailableActions().length === 0) return null
   return (
     <Menu
       label={label}
       align="start"
       side="above"
-      items={() => getOfferedActions().map(createMenuItem)}
+      items={() => getAvailableActions().map(createMenuItem)}
       trigger={(trigger) => <IconButton {...trigger} icon={icon} label={label} />}
     />
   )
@@ -71,13 +71,13 @@ export function useMessageActionContext(message: ChatMessage): ActionContext {
       message,
       chat,
       host,
-      question: () => findQuestionBefore(message, chat.getState().messages),
+      question: () => findQuestionTextBefore(message, chat.getState().messages),
     }),
     [message, chat, host],
   )
 }
 
-function findQuestionBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
+function findQuestionTextBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
   const index = messages.findIndex(({ id }) => id === answer.id)
   return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')?.content
 }

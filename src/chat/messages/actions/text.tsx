@@ -81,8 +81,9 @@ function findQuestionOfAnswer(message: ChatMessage, messages: readonly ChatMessa
   // A background result is a separate message. Its question belongs to the answer that announced
   // it.
   const isBackgroundResult = message.operationId && !message.clientRequestId
-  const isSameOperation = (other: ChatMessage) => other.operationId === message.operationId
-  const { id, clientRequestId } = (isBackgroundResult && messages.find(isSameOperation)) || message
+  const hasSameOperationId = (other: ChatMessage) => other.operationId === message.operationId
+  const { id, clientRequestId } =
+    (isBackgroundResult && messages.find(hasSameOperationId)) || message
   return messages.find(
     (other, index) =>
       other.role === 'user' &&

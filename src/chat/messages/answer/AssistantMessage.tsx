@@ -19,7 +19,7 @@ import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
 import { DeepResearchReportCard } from './DeepResearchReportCard.tsx'
 import { PreserveSelection } from './PreserveSelection.tsx'
-import { NewChatButton, ReloadButton } from './RecoveryButtons.tsx'
+import { NewChatButton, ReloadConversationButton } from './RecoveryButtons.tsx'
 import { ReadingAloudBadge } from './ReadingAloudBadge.tsx'
 import './answer.css'
 
@@ -56,7 +56,7 @@ export function AssistantMessage({ message, avatarUrl }: AnswerProps) {
           </PreserveSelection>
         </div>
       </ScrollToMessageTop>
-      {message.id === LOAD_ERROR_MESSAGE_ID && <ReloadButton />}
+      {message.id === LOAD_ERROR_MESSAGE_ID && <ReloadConversationButton />}
       {message.id === GONE_MESSAGE_ID && <NewChatButton />}
       {!isStreaming && !isMessageFromApp(message) && <MessageActionsMenu message={message} />}
     </article>
@@ -118,11 +118,11 @@ function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
   // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
-  const isOwnStep = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
+  const isStepSinceLastFollowUp = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream
-      liveEntry={activity && isOwnStep(activity) ? activity : null}
-      activityLog={steps.filter(isOwnStep)}
+      liveEntry={activity && isStepSinceLastFollowUp(activity) ? activity : null}
+      activityLog={steps.filter(isStepSinceLastFollowUp)}
       startedAt={thinkStartedAt}
     />
   )

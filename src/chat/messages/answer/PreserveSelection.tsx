@@ -35,7 +35,7 @@ export class PreserveSelection extends Component<PreserveSelectionProps> {
       )
         return
       const [from, to] = currentEnds.map((end, index) =>
-        positions[index] ? findSelectionEnd(positions[index]) : end,
+        positions[index] ? findSelectionBoundary(positions[index]) : end,
       )
       if (from && to) document.getSelection()?.setBaseAndExtent(...from, ...to)
     }
@@ -82,7 +82,7 @@ function getTextPosition([node, offset]: SelectionEnd): TextPosition | null {
   return { bubble, block: index, before: String(range), isStartOfNode: offset === 0 }
 }
 
-function findSelectionEnd({
+function findSelectionBoundary({
   bubble,
   block,
   before,

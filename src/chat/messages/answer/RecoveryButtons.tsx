@@ -2,7 +2,7 @@ import { Button } from '../../../kit/ui/index.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 
 /** Button to try again if the messages of a conversation couldn't be loaded. */
-export function ReloadButton() {
+export function ReloadConversationButton() {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const isLoading = useChat((state) => state.historyLoading)

@@ -13,8 +13,12 @@ import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
 import { estimateMessageHeight } from './estimatedHeight.ts'
-import { watchSelectionOfUnrenderedRows, range, getFocusedAndSelectedRows } from './rowsInUse.ts'
-import { protectKeyboardScrolling } from './protectKeyboardScrolling.ts'
+import {
+  watchSelectionOfUnrenderedRows,
+  range,
+  getFocusedAndSelectedRowIndexes,
+} from './rowsInUse.ts'
+import { preventKeyboardScrollInterruption } from './protectKeyboardScrolling.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
 import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
 import { useChatAvatarUrl } from './useChatAvatarUrl.ts'
@@ -66,8 +70,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
       const rows = new Set([
-        ...getRowIndexesNear(list, startIndex, endIndex),
-        ...getFocusedAndSelectedRows(scroller),
+        ...getRowIndexesToRender(list, startIndex, endIndex),
+        ...getFocusedAndSelectedRowIndexes(scroller),
       ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
@@ -95,7 +99,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
-  useLayoutEffect(() => protectKeyboardScrolling(scroller), [scroller])
+  useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
   const nearbyRows = list.getVirtualItems()
   const allRows = useRowsForPrintAndSearch(count, () => ({
     from: nearbyRows[0]?.index ?? 0,
@@ -172,16 +176,16 @@ const getSpacingAroundRows = (list: List, { from, to }: { from: number; to: numb
   paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
 })
 
-function getRowIndexesNear(
+function getRowIndexesToRender(
   { measurementsCache: rows }: List,
   first: number,
   last: number,
 ): number[] {
-  const top = (rows[first]?.start ?? 0) - RENDER_MARGIN
+  const renderedAreaTop = (rows[first]?.start ?? 0) - RENDER_MARGIN
   const bottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
   let from = first
   let to = last
-  while ((rows[from - 1]?.end ?? -Infinity) > top) from -= 1
+  while ((rows[from - 1]?.end ?? -Infinity) > renderedAreaTop) from -= 1
   while ((rows[to + 1]?.start ?? Infinity) < bottom) to += 1
   return range(from, to)
 }

@@ -15,11 +15,11 @@ const textHeights = new WeakMap<ChatMessage, number>()
 export function estimateMessageHeight(message: ChatMessage, width: number): number {
   const known = textHeights.get(message)
   if (known !== undefined) return known
-  const getLineHeight = (line: string) =>
+  const estimateWrappedLineHeight = (line: string) =>
     line ? Math.ceil((line.length * CHARACTER_WIDTH) / width) * LINE_HEIGHT : PARAGRAPH_GAP
   const height = message.content
     .split('\n')
-    .reduce((sum, line) => sum + getLineHeight(line), SURROUNDING_HEIGHT[message.role])
+    .reduce((sum, line) => sum + estimateWrappedLineHeight(line), SURROUNDING_HEIGHT[message.role])
   textHeights.set(message, height)
   return height
 }

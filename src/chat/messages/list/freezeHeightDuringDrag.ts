@@ -4,20 +4,20 @@
  */
 export function freezeHeightDuringScrollBarDrag(scroller: HTMLElement): () => void {
   const listening = new AbortController()
-  const freezeHeight = ({ target }: MouseEvent) => {
+  const freezeListHeight = ({ target }: MouseEvent) => {
     const list = scroller.firstElementChild
     if (target !== scroller || !(list instanceof HTMLElement)) return
     const height = `${list.offsetHeight}px`
-    const setHeight = (value: string) => {
+    const setListHeight = (value: string) => {
       list.style.minHeight = value
       list.style.maxHeight = value
     }
-    setHeight(height)
+    setListHeight(height)
     // Some browsers fire no event when the scroll bar is released. They don't fire `pointermove`
     // during the drag, so the next one shows that it has ended.
     const released = { once: true, signal: listening.signal }
-    document.addEventListener('pointermove', () => setHeight(''), released)
+    document.addEventListener('pointermove', () => setListHeight(''), released)
   }
-  scroller.addEventListener('mousedown', freezeHeight, { signal: listening.signal })
+  scroller.addEventListener('mousedown', freezeListHeight, { signal: listening.signal })
   return () => listening.abort()
 }

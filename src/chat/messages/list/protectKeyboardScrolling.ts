@@ -7,7 +7,7 @@ const IDLE_MS = 150
  * library only avoids that during `wheel` events, so fire one without a distance for each step of
  * the scrolling.
  */
-export function protectKeyboardScrolling(scroller: HTMLElement): () => void {
+export function preventKeyboardScrollInterruption(scroller: HTMLElement): () => void {
   if (!isSafari(navigator)) return () => {}
   const listening = new AbortController()
   const options = { passive: true, signal: listening.signal }

@@ -2,16 +2,19 @@
  * Returns the rows that have focus or selected text. They stay in the DOM wherever the user
  * scrolls. Otherwise, keyboard users would lose their position, and copied text would have gaps.
  */
-export function getFocusedAndSelectedRows(list: HTMLElement): number[] {
+export function getFocusedAndSelectedRowIndexes(list: HTMLElement): number[] {
   const selection = document.getSelection()
-  const getRowIndexes = (node: Node | null | undefined) => {
+  const getContainingRowIndexes = (node: Node | null | undefined) => {
     const element = node instanceof Element ? node : node?.parentElement
     const row = list.contains(node ?? null) ? element?.closest('[data-index]') : null
     return row ? [Number(row.getAttribute('data-index'))] : []
   }
-  const selected = [...getRowIndexes(selection?.anchorNode), ...getRowIndexes(selection?.focusNode)]
+  const selected = [
+    ...getContainingRowIndexes(selection?.anchorNode),
+    ...getContainingRowIndexes(selection?.focusNode),
+  ]
   return [
-    ...getRowIndexes(document.activeElement),
+    ...getContainingRowIndexes(document.activeElement),
     ...range(Math.min(...selected), Math.max(...selected)),
   ]
 }
@@ -21,12 +24,12 @@ export function watchSelectionOfUnrenderedRows(
   list: HTMLElement,
   onMissing: () => void,
 ): () => void {
-  const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
-  const checkSelection = () => {
-    if (getFocusedAndSelectedRows(list).some(isMissing)) onMissing()
+  const isRowMissingFromDom = (index: number) => !list.querySelector(`[data-index="${index}"]`)
+  const reportMissingSelectedRows = () => {
+    if (getFocusedAndSelectedRowIndexes(list).some(isRowMissingFromDom)) onMissing()
   }
-  document.addEventListener('selectionchange', checkSelection)
-  return () => document.removeEventListener('selectionchange', checkSelection)
+  document.addEventListener('selectionchange', reportMissingSelectedRows)
+  return () => document.removeEventListener('selectionchange', reportMissingSelectedRows)
 }
 
 export const range = (first: number, last: number): number[] =>

@@ -23,7 +23,7 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const entry = element.current
-    if (!entry || !enteredAt || !isRecent(enteredAt)) return undefined
+    if (!entry || !enteredAt || !isRecentEnoughToAnimate(enteredAt)) return undefined
     if (REVEALED_ENTRY_KEYS.has(entryKey) || !canAnimate(entry)) return undefined
     return revealWhenVisible(entry, enteredAt, () => rememberRevealedKey(entryKey))
   }, [entryKey, enteredAt])
@@ -41,10 +41,10 @@ function revealWhenVisible(
   onRevealed: () => void,
 ): () => void {
   let animation: Animation | null = null
-  const revealIfVisible = () => {
+  const revealWhenVisibleOrOverdue = () => {
     const isVisible = isInViewport(entry)
-    if (!isVisible && isRecent(enteredAt)) {
-      frame = requestAnimationFrame(revealIfVisible)
+    if (!isVisible && isRecentEnoughToAnimate(enteredAt)) {
+      frame = requestAnimationFrame(revealWhenVisibleOrOverdue)
       return
     }
     entry.style.opacity = ''
@@ -52,7 +52,7 @@ function revealWhenVisible(
     if (isVisible) animation = entry.animate(SLIDE_IN, TIMING)
   }
   entry.style.opacity = '0'
-  let frame = requestAnimationFrame(revealIfVisible)
+  let frame = requestAnimationFrame(revealWhenVisibleOrOverdue)
   return () => {
     cancelAnimationFrame(frame)
     animation?.cancel()
@@ -60,7 +60,7 @@ function revealWhenVisible(
   }
 }
 
-const isRecent = (time: number) => Date.now() - time < MAX_ANIMATION_AGE_MS
+const isRecentEnoughToAnimate = (time: number) => Date.now() - time < MAX_ANIMATION_AGE_MS
 
 function isInViewport(entry: HTMLElement): boolean {
   const { width, height, top, bottom } = entry.getBoundingClientRect()

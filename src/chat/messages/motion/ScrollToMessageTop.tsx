@@ -20,15 +20,15 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const message = element.current
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
-    const updateButton = () => setOffered(isOnlyEndInView(message, scroller))
+    const updateButtonVisibility = () => setOffered(isOnlyEndInView(message, scroller))
     // Update the button when the height of the message changes, for example because its text was
     // formatted.
-    const observer = new ResizeObserver(updateButton)
+    const observer = new ResizeObserver(updateButtonVisibility)
     observer.observe(message)
-    scroller.addEventListener('scroll', updateButton, { passive: true })
+    scroller.addEventListener('scroll', updateButtonVisibility, { passive: true })
     return () => {
       observer.disconnect()
-      scroller.removeEventListener('scroll', updateButton)
+      scroller.removeEventListener('scroll', updateButtonVisibility)
       setOffered(false)
     }
   }, [isStreaming])

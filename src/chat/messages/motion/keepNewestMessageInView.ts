@@ -56,12 +56,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
    * `recentEnds` must not include its earlier positions then.
    */
   let isToggling = false
-  const recordEndPosition = () => {
+  const recordMaxScrollPosition = () => {
     const at = performance.now()
     // Each position was valid until the next one was recorded.
-    const isRecent = (next = { at }) => !isToggling && at - next.at < SCROLL_EVENT_DELAY_MS
+    const isRecentEndPosition = (next = { at }) =>
+      !isToggling && at - next.at < SCROLL_EVENT_DELAY_MS
     recentEnds = [
-      ...recentEnds.filter((_, index) => isRecent(recentEnds[index + 1])),
+      ...recentEnds.filter((_, index) => isRecentEndPosition(recentEnds[index + 1])),
       { top: getMaxScrollPosition(), at },
     ]
   }
@@ -107,7 +108,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
 
   const handleScroll = () => {
     const moved = list.scrollTop - lastTop
-    recordEndPosition()
+    recordMaxScrollPosition()
     const isAtEnd = list.scrollTop >= Math.min(...recentEnds.map(({ top }) => top)) - END_TOLERANCE
     lastTop = list.scrollTop
     // Ignore upward movement if the list is still at its end. Shrinking content causes it, and not
@@ -126,7 +127,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
   const handleHeightChange = () => {
     handlePendingScroll()
-    recordEndPosition()
+    recordMaxScrollPosition()
     if (isFollowing) return scrollToEndIfFollowing()
     const shift = anchor.getShift()
     if (Math.abs(shift) >= 1) scrollListBy(shift)
@@ -153,14 +154,14 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     keepReadingPosition()
     isToggling = true
-    const finishContentToggle = () => {
-      recordEndPosition()
+    const handleContentToggleEnd = () => {
+      recordMaxScrollPosition()
       isToggling = false
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     }
     // Start the timer in the next frame, because on slow devices, it takes a while until the
     // content starts to expand.
-    requestAnimationFrame(() => setTimeout(finishContentToggle, TOGGLE_ANIMATION_MS))
+    requestAnimationFrame(() => setTimeout(handleContentToggleEnd, TOGGLE_ANIMATION_MS))
   }
   let lastTouchY = 0
   const listening = new AbortController()

@@ -38,13 +38,14 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
  * If several have the same text, their order decides.
  */
 function findReplacementElement(removedElement: Element, bubble: Element): Element | null {
-  const findMatches = (parent: ParentNode) =>
+  const findElementsLikeRemoved = (parent: ParentNode) =>
     [...parent.querySelectorAll(removedElement.tagName)].filter(
       ({ textContent }) => textContent === removedElement.textContent,
     )
   const oldRoot = removedElement.getRootNode() as Element
   return (
-    (bubble.isConnected && findMatches(bubble)[findMatches(oldRoot).indexOf(removedElement)]) ||
+    (bubble.isConnected &&
+      findElementsLikeRemoved(bubble)[findElementsLikeRemoved(oldRoot).indexOf(removedElement)]) ||
     null
   )
 }

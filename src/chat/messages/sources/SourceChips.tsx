@@ -1,7 +1,7 @@
 import { Globe } from 'lucide-react'
 import { useState } from 'react'
 import { NewTabLink } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { readSourceLinks, type SourceLink } from './sources.ts'
 import './sources.css'
 
@@ -40,6 +40,6 @@ function SiteIcon({ icon, host }: SourceLink) {
 }
 
 function getSourceTitle({ title, host, savedAt }: SourceLink): string {
-  const day = formatMonthAndDay(savedAt)
+  const day = formatDate(savedAt)
   return [title ?? host, day && `Saved ${day}`].filter(Boolean).join(' · ')
 }

@@ -23,7 +23,7 @@ export function AssistantWorkHeader({
   return (
     <div className="qv-chat-work-header">
       {avatarUrl ? (
-        <Avatar key={avatarUrl} url={avatarUrl} />
+        <AssistantAvatar key={avatarUrl} url={avatarUrl} />
       ) : (
         !isStreaming && (
           <span className="qv-chat-persona">
@@ -37,7 +37,7 @@ export function AssistantWorkHeader({
   )
 }
 
-function Avatar({ url }: { url: string }) {
+function AssistantAvatar({ url }: { url: string }) {
   const [isBroken, setBroken] = useState(false)
   const persona = useSession(personaName)
   if (isBroken) return null

@@ -13,7 +13,12 @@ interface ExpandableStepsProps {
 }
 
 /** A summary of an answer's progress. Clicking it expands all progress steps. */
-export function ExpandableSteps({ className, log, startedAt, children }: ExpandableStepsProps) {
+export function ExpandableProgressSteps({
+  className,
+  log,
+  startedAt,
+  children,
+}: ExpandableStepsProps) {
   const [isOpen, setOpen] = useState(false)
   const persona = useSession(personaName)
   return (

@@ -5,10 +5,10 @@ import { personaName } from '../../../lib/session.ts'
 import {
   getActivityText,
   isVisibleActivityEntry,
-  getLatestSteps,
+  getLatestActivitySteps,
   getPastStepSymbol,
 } from './activity.ts'
-import { ExpandableSteps } from './ExpandableSteps.tsx'
+import { ExpandableProgressSteps } from './ExpandableSteps.tsx'
 import { WorkingSpinner } from './WorkingSpinner.tsx'
 
 interface LiveWorkstreamProps {
@@ -20,9 +20,9 @@ interface LiveWorkstreamProps {
 /** The current progress of a streaming answer. */
 export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkstreamProps) {
   const persona = useSession(personaName)
-  const steps = getLatestSteps(activityLog, liveEntry)
+  const steps = getLatestActivitySteps(activityLog, liveEntry)
   const current = steps.at(-1)
-  const stepLines = (
+  const workStepList = (
     <>
       {steps.slice(0, -1).map((step, index) => (
         <span key={index}>
@@ -39,10 +39,10 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
     </>
   )
   if (activityLog.filter(isVisibleActivityEntry).length < 2)
-    return <div className="qv-live-work">{stepLines}</div>
+    return <div className="qv-live-work">{workStepList}</div>
   return (
-    <ExpandableSteps className="qv-live-work" log={activityLog} startedAt={startedAt}>
-      {stepLines}
-    </ExpandableSteps>
+    <ExpandableProgressSteps className="qv-live-work" log={activityLog} startedAt={startedAt}>
+      {workStepList}
+    </ExpandableProgressSteps>
   )
 }

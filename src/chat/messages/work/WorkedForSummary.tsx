@@ -3,7 +3,7 @@ import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { getWorkSummary } from './activity.ts'
-import { ExpandableSteps } from './ExpandableSteps.tsx'
+import { ExpandableProgressSteps } from './ExpandableSteps.tsx'
 
 interface WorkedForSummaryProps {
   startedAt: number | undefined
@@ -16,10 +16,10 @@ export function WorkedForSummary({ startedAt, endedAt, activityLog }: WorkedForS
   const work = getWorkSummary(activityLog, startedAt, endedAt)
   if (!work) return null
   return (
-    <ExpandableSteps className="qv-worked-for" log={work.steps} startedAt={work.start}>
+    <ExpandableProgressSteps className="qv-worked-for" log={work.steps} startedAt={work.start}>
       <IconForTextSymbol sign="⋯" />
       {` Worked for ${work.seconds}s · ${formatCountWithNoun(work.steps.length, 'step')}`}
       <ChevronRight aria-hidden />
-    </ExpandableSteps>
+    </ExpandableProgressSteps>
   )
 }

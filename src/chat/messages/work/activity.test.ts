@@ -3,7 +3,7 @@ import type { ActivityEntry } from '../../engine/records.ts'
 import {
   activityStateMark,
   isSameActivityEntry,
-  getLatestSteps,
+  getLatestActivitySteps,
   getWorkSummary,
 } from './activity.ts'
 
@@ -17,16 +17,18 @@ const createStep = (facts: Partial<ActivityEntry> = {}): ActivityEntry => ({
 test('the current progress step of an answer is listed once, and heartbeats are never listed', () => {
   const numbered = createStep({ requestId: 'r1', sequence: 3 })
   const alive = createStep({ category: 'Liveness' })
-  expect(getLatestSteps([numbered], { ...numbered, state: 'completed' })).toEqual([numbered])
+  expect(getLatestActivitySteps([numbered], { ...numbered, state: 'completed' })).toEqual([
+    numbered,
+  ])
   // The app's own steps have no IDs.
   const own = createStep({})
-  expect(getLatestSteps([own], own)).toEqual([own])
+  expect(getLatestActivitySteps([own], own)).toEqual([own])
   expect(
-    getLatestSteps([alive, createStep({ status: ' ' }), createStep({ state: '' })], alive),
+    getLatestActivitySteps([alive, createStep({ status: ' ' }), createStep({ state: '' })], alive),
   ).toEqual([])
   const steps = ['a', 'b', 'c'].map((status) => createStep({ status }))
   const live = createStep({ status: 'd' })
-  expect(getLatestSteps(steps, live)).toEqual([steps[1], steps[2], live])
+  expect(getLatestActivitySteps(steps, live)).toEqual([steps[1], steps[2], live])
 })
 
 test.each<[Partial<ActivityEntry>, Partial<ActivityEntry>, boolean]>([

@@ -38,7 +38,7 @@ export const getActivityText = ({ displayStatus, status }: ActivityEntry): strin
   displayStatus ?? status
 
 /** Returns the latest three progress steps of an answer, including the current one. */
-export function getLatestSteps(log: Log, currentEntry: ActivityEntry | null): Log {
+export function getLatestActivitySteps(log: Log, currentEntry: ActivityEntry | null): Log {
   const steps = log.filter(isVisibleActivityEntry)
   const isMissing =
     currentEntry &&

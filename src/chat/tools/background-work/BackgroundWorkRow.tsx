@@ -43,7 +43,7 @@ export function BackgroundWorkRow({
       {stage && <output>{stage}</output>}
       {isActiveWork(item) && <StepProgress item={item} />}
       <small>
-        <ElapsedTime item={item} received={received} />
+        <ElapsedAndRemainingTime item={item} received={received} />
       </small>
       {health === 'no_recent_heartbeat' && (
         <output>No recent worker update. Progress may be delayed.</output>
@@ -76,7 +76,10 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
  * How long a task has been running. For an active task, the time is updated every second, and not
  * only with each response of the service.
  */
-function ElapsedTime({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
+function ElapsedAndRemainingTime({
+  item,
+  received,
+}: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
   const isActive = isActiveWork(item)
   const { elapsed_seconds: elapsed, eta } = item
   const time = useClock(isActive ? 1000 : null, (now) =>

@@ -4,7 +4,7 @@ import { pollUntilStopped } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
-  cancelAllTasks,
+  cancelAllBackgroundTasks,
   cancelOrDismissTask,
   isActiveWork,
   loadBackgroundTasks,
@@ -59,17 +59,17 @@ export function createBackgroundWorkStore() {
    * Requests the list of tasks immediately and polls it afterwards, more often while tasks are
    * active.
    */
-  const startPolling = () => {
+  const startPollingBackgroundTasks = () => {
     stopPolling()
     if (listenerCount === 0 || !session().user) return
     let hasActive = false
-    const pollForTasks = async (signal: AbortSignal) => {
+    const pollForBackgroundTasks = async (signal: AbortSignal) => {
       hasActive = false
       try {
         const items = await loadBackgroundTasks(signal)
         if (signal.aborted) return
         hasActive = items.some(isActiveWork)
-        if (getEmailReviewStatuses(items) !== getEmailReviewStatuses(getState().items))
+        if (getEmailReviewStatusKey(items) !== getEmailReviewStatusKey(getState().items))
           emitAppEvent('quorvin:email-triage-updated')
         setState({ items, receivedAt: Date.now(), error: '' })
       } catch {
@@ -77,13 +77,13 @@ export function createBackgroundWorkStore() {
       }
       if (!signal.aborted) setState({ isRefreshing: false })
     }
-    stopPolling = pollUntilStopped(pollForTasks, {
+    stopPolling = pollUntilStopped(pollForBackgroundTasks, {
       everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
       whenHidden: 'run',
     })
   }
   const onVisible = () => {
-    if (!document.hidden) startPolling()
+    if (!document.hidden) startPollingBackgroundTasks()
   }
 
   const changeTaskInList = (
@@ -98,7 +98,7 @@ export function createBackgroundWorkStore() {
     getState,
     refresh() {
       setState({ isRefreshing: true })
-      startPolling()
+      startPollingBackgroundTasks()
     },
     clearNotice: () => setState({ notice: '', actionError: '' }),
 
@@ -106,7 +106,7 @@ export function createBackgroundWorkStore() {
       const unsubscribe = subscribe(listener)
       if (++listenerCount === 1) {
         document.addEventListener('visibilitychange', onVisible)
-        startPolling()
+        startPollingBackgroundTasks()
       }
       return () => {
         unsubscribe()
@@ -127,7 +127,7 @@ export function createBackgroundWorkStore() {
             : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
         )
         setState({ actionError: '' })
-        startPolling()
+        startPollingBackgroundTasks()
       } catch {
         setState({ actionError: ERROR_MESSAGES[action] })
       } finally {
@@ -139,7 +139,7 @@ export function createBackgroundWorkStore() {
       if (getState().isCancellingAll) return
       setState({ isCancellingAll: true, notice: '', actionError: '' })
       try {
-        const { items, requested, isPartial } = await cancelAllTasks()
+        const { items, requested, isPartial } = await cancelAllBackgroundTasks()
         for (const changes of items)
           changeTaskInList(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
         setState({
@@ -154,7 +154,7 @@ export function createBackgroundWorkStore() {
         })
       } finally {
         setState({ isCancellingAll: false })
-        startPolling()
+        startPollingBackgroundTasks()
       }
     },
   }
@@ -164,7 +164,7 @@ export function createBackgroundWorkStore() {
  * Returns the status of all email reviews as a single text, to detect changes. Each change is
  * announced with an event.
  */
-const getEmailReviewStatuses = (items: readonly BackgroundWorkItem[]) =>
+const getEmailReviewStatusKey = (items: readonly BackgroundWorkItem[]) =>
   items
     .filter(({ kind }) => kind === 'email_review')
     .map(({ id, state }) => `${id}:${state}`)

@@ -80,7 +80,7 @@ export interface CancelAllResult {
   isPartial: boolean
 }
 
-export async function cancelAllTasks(): Promise<CancelAllResult> {
+export async function cancelAllBackgroundTasks(): Promise<CancelAllResult> {
   const answer = await request('/cancel-all', { method: 'POST', json: {} })
   const { items, failed, unavailable, requested } = answer
   const areLists = [items, failed, unavailable].every(Array.isArray)

@@ -14,7 +14,13 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { CATEGORIES, NEW_REPORT, getScreenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
+import {
+  CATEGORIES,
+  NEW_REPORT,
+  formatWindowSize,
+  SEVERITIES,
+  submitBugReport,
+} from './bugReport.ts'
 import './bug-report.css'
 
 /**
@@ -92,7 +98,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               <strong>Auto-captured context:</strong>
               <span>Thread: {threadId === null ? 'New conversation' : `#${threadId}`}</span>
               <span>Model: {model}</span>
-              <span>Screen: {getScreenSize()}</span>
+              <span>Screen: {formatWindowSize()}</span>
             </aside>
           </FieldGrid>
           <DialogFooter>

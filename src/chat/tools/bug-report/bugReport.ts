@@ -62,9 +62,9 @@ export function submitBugReport(report: BugReport, { threadId, model }: ReportCo
       page_url: window.location.href,
       browser: navigator.userAgent,
       device: /Mobile|Android|iPhone|iPad/.test(navigator.userAgent) ? 'Mobile' : 'Desktop',
-      screen_size: getScreenSize(),
+      screen_size: formatWindowSize(),
     },
   })
 }
 
-export const getScreenSize = () => `${window.innerWidth}x${window.innerHeight}`
+export const formatWindowSize = () => `${window.innerWidth}x${window.innerHeight}`

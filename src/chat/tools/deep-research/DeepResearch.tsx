@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
 import { findResearchRun } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
-import { useDeepResearch } from './useDeepResearch.ts'
+import { useDeepResearchState } from './useDeepResearch.ts'
 
 const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))
 const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
@@ -13,7 +13,7 @@ const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
 export function DeepResearch(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
-  const state = useDeepResearch()
+  const state = useDeepResearchState()
   const { selectedId, cancelling, isSavingPdf, error } = state
   const selectedRun = findResearchRun(state, selectedId)
   const shouldTakeFocus = useIsOpenedByUser(props.isOpen)

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
 import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
-import { Progress } from './Progress.tsx'
+import { ResearchProgress } from './Progress.tsx'
 import { getResearchStatusLine, getResearchSubtitle } from './research.ts'
 import { ResearchActions } from './ResearchActions.tsx'
 import './deep-research.css'
@@ -82,7 +82,7 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
       }
     >
       {view === 'progress' ? (
-        <Progress research={research} />
+        <ResearchProgress research={research} />
       ) : answer ? (
         <Markdown text={answer} />
       ) : (

@@ -16,11 +16,11 @@ interface ProgressProps {
 }
 
 /** The progress of the research, and the sources that it has checked. */
-export function Progress({ research }: ProgressProps) {
+export function ResearchProgress({ research }: ProgressProps) {
   const { planned_searches: searches, source_progress: sources } = research
   return (
     <>
-      <WorkflowSteps research={research} />
+      <ResearchWorkflowProgress research={research} />
       <SourceCheckProgress research={research} />
       {searches.length > 0 && (
         <Section title="Search plan" collapsible="never">
@@ -73,7 +73,7 @@ export function Progress({ research }: ProgressProps) {
   )
 }
 
-function WorkflowSteps({ research }: ProgressProps) {
+function ResearchWorkflowProgress({ research }: ProgressProps) {
   const step = deepResearchStep(research)
   const label = DEEP_RESEARCH_STEPS[step - 1]
   return (

@@ -79,9 +79,9 @@ function ResearchReportActions({
 function StopResearchActions(props: ResearchActionsProps) {
   const { research, isOpen, isStopping, isConfirmingStop, onAsk, onCancel } = props
   const isOpenQuestion = isConfirmingStop && !isStopping
-  const continueResearch = () => onAsk(false)
+  const dismissStopPrompt = () => onAsk(false)
   const question = useRef<HTMLDivElement>(null)
-  useEscapeHandler(isOpen && isOpenQuestion, continueResearch, question)
+  useEscapeHandler(isOpen && isOpenQuestion, dismissStopPrompt, question)
   const stopResearch = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)
@@ -104,7 +104,7 @@ function StopResearchActions(props: ResearchActionsProps) {
         Stop and summarize
       </Button>
       <Button onClick={() => stopResearch(false)}>Stop without summary</Button>
-      <Button tone="quiet" onClick={continueResearch}>
+      <Button tone="quiet" onClick={dismissStopPrompt}>
         Keep researching
       </Button>
     </div>

@@ -1,11 +1,11 @@
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { useDeepResearch } from './useDeepResearch.ts'
+import { useDeepResearchState } from './useDeepResearch.ts'
 import './research-progress.css'
 
 /** Button in the header that opens the research running in this conversation. */
 export function ResearchProgressButton() {
   const { research } = useChatStore()
-  const [first] = useDeepResearch().active
+  const [first] = useDeepResearchState().active
   const isShown = useChat(({ view }) => view === 'chat')
   if (!first || !isShown) return null
   return (

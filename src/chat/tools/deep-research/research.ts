@@ -12,7 +12,7 @@ export const DEEP_RESEARCH_STEPS = [
   'Deliver',
 ] as const
 
-const hasReport = (run: Run) => isResearchFinished(run) && Boolean(run.answer)
+const hasResearchReport = (run: Run) => isResearchFinished(run) && Boolean(run.answer)
 
 /**
  * For each stage that the service reports, the step to display, from 1 to 5. Stages that aren't
@@ -31,14 +31,14 @@ const STEP_OF_STAGE: Readonly<Record<string, number>> = {
 
 /** Returns the current step of a research run, from 1 to 5. */
 export const deepResearchStep = (run: Run): number =>
-  hasReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
+  hasResearchReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
 
 type StepState = 'done' | 'current' | 'halted' | 'pending'
 
 export function getResearchStepStates(run: Run): StepState[] {
   const currentStep = deepResearchStep(run)
   return DEEP_RESEARCH_STEPS.map((_, index) => {
-    if (index + 1 < currentStep || hasReport(run)) return 'done'
+    if (index + 1 < currentStep || hasResearchReport(run)) return 'done'
     if (index + 1 > currentStep) return 'pending'
     return isResearchFinished(run) ? 'halted' : 'current'
   })

@@ -2,4 +2,4 @@ import { useStore } from '../../../kit/data/index.ts'
 import type { ResearchState } from '../../engine/contract.ts'
 import { useChatStore } from '../../useChat.tsx'
 
-export const useDeepResearch = (): ResearchState => useStore(useChatStore().research)
+export const useDeepResearchState = (): ResearchState => useStore(useChatStore().research)

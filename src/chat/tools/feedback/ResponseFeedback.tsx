@@ -26,14 +26,14 @@ export function ResponseFeedback(context: ActionContext) {
     draftExplanations.set(id, text)
     setExplanation(text)
   }
-  const closeExplanation = () => {
+  const discardFeedbackExplanation = () => {
     clearError()
     if (feedbackArea.current?.contains(document.activeElement)) thumbDownButton.current?.focus()
     draftExplanations.delete(id)
     setExplanation(null)
   }
   const sendRating = async (rating: Rating, text?: string) => {
-    if (await run('rate', () => sendFeedback(context, rating, text))) closeExplanation()
+    if (await run('rate', () => sendFeedback(context, rating, text))) discardFeedbackExplanation()
   }
   const getThumbProps = (rating: Rating) => ({
     className: 'qv-feedback-thumb',
@@ -74,7 +74,7 @@ export function ResponseFeedback(context: ActionContext) {
               busy={busy}
               onChange={changeExplanation}
               onSubmit={() => void sendRating('down', explanation)}
-              onCancel={closeExplanation}
+              onCancel={discardFeedbackExplanation}
             />
           )}
         </div>

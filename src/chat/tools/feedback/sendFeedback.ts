@@ -1,7 +1,7 @@
 import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import type { ActionContext } from '../../messages/actions/action.ts'
-import { getMessageModels } from '../../messages/models.ts'
+import { getRequestedAndServedModels } from '../../messages/models.ts'
 
 export type Rating = 'up' | 'down'
 
@@ -29,7 +29,7 @@ export async function sendFeedback(
       message_id: String(storedId),
       rating,
       feedback_text: explanation.trim() || null,
-      model: getMessageModels(message, chat.model.getSelected()).served,
+      model: getRequestedAndServedModels(message, chat.model.getSelected()).served,
       user_message: question(),
       assistant_message: content,
       metadata: toolMeta

@@ -1,5 +1,5 @@
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { Button, isFocusLostOrFallback, TextAreaField } from '../../../kit/ui/index.ts'
+import { Button, isFocusLostOrOnFallback, TextAreaField } from '../../../kit/ui/index.ts'
 
 interface FollowupEditorProps {
   text: string
@@ -16,7 +16,7 @@ export function FollowupEditor(props: FollowupEditorProps) {
     // The editor is mounted again after scrolling back. Don't take focus if the user is typing
     // somewhere else.
     const { current: element } = field
-    if (!element || !isFocusLostOrFallback()) return
+    if (!element || !isFocusLostOrOnFallback()) return
     element.focus({ preventScroll: true })
     element.setSelectionRange(element.value.length, element.value.length)
   }, [])

@@ -128,7 +128,7 @@ describe('the answer to a request with additions', () => {
     expect(shown.at(-1)).toMatchObject({ id: 'followup-answer-r', isStreaming: true })
   })
 
-  test('follow-ups are displayed above the answer that was rewritten to include them, or above the last answer if there is none', () => {
+  test('follow-ups are displayed above the answer that was rewritten to include them, or above the last answer if none was rewritten', () => {
     const other = createMessage('assistant', 'Tiles.')
     const getIds = (messages: ChatMessage[]) =>
       applyFollowupRuns(messages, [createRun('done', createItem(1, 'applied'))]).map(({ id }) => id)

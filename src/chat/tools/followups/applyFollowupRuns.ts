@@ -23,10 +23,10 @@ export function applyFollowupRuns(
   return messages.flatMap((message) => {
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
-    const answer = findAnswerToRun(run, messages)
+    const answer = findFollowupAnswer(run, messages)
     const createMessagesWithFollowups = (answerWithLog: ChatMessage) => [
       ...createFollowupMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
-      createFinalAnswer(run, answerWithLog),
+      getAnswerAfterFollowups(run, answerWithLog),
     ]
     if (message === answer)
       return createMessagesWithFollowups({ ...answer, activityLog: getActivityLog(answer) })
@@ -44,7 +44,7 @@ const isPartOf =
  * Returns the answer that was rewritten to include the follow-ups, or the request's last answer if
  * none was rewritten.
  */
-function findAnswerToRun(
+function findFollowupAnswer(
   run: FollowupRun,
   messages: readonly ChatMessage[],
 ): ChatMessage | undefined {
@@ -104,7 +104,7 @@ function createFollowupMessages(
       activityLog:
         receivedAt === undefined
           ? []
-          : getStepsBetween(answer.activityLog, lastReceivedAt, receivedAt),
+          : getActivityEntriesBetween(answer.activityLog, lastReceivedAt, receivedAt),
       thinkStartedAt: startedAt,
       thinkEndedAt: receivedAt,
       workEndedAt: receivedAt,
@@ -121,10 +121,10 @@ function createFollowupMessages(
   })
 }
 
-const getStepsBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
+const getActivityEntriesBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
   log.filter(({ ts }) => ts >= from && ts < to)
 
-function createFinalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
+function getAnswerAfterFollowups(run: FollowupRun, answer: ChatMessage): ChatMessage {
   const items = markAppliedFollowups(run, answer)
   const lastReceivedAt = items.findLast(
     ({ received_at_ms }) => received_at_ms !== null,
@@ -132,7 +132,11 @@ function createFinalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
   return {
     ...answer,
     ...getAnswerOrFollowupNotice(run, answer, items),
-    activityLog: getStepsBetween(answer.activityLog, lastReceivedAt ?? -Infinity, Infinity),
+    activityLog: getActivityEntriesBetween(
+      answer.activityLog,
+      lastReceivedAt ?? -Infinity,
+      Infinity,
+    ),
     thinkStartedAt: lastReceivedAt ?? answer.thinkStartedAt,
     followupProgressSegment: true,
   }
@@ -144,10 +148,11 @@ function getAnswerOrFollowupNotice(
   items: readonly FollowupItem[],
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
   const display = getFollowupDisplay(run, answer)
-  const hasStatus = (...statuses: string[]) => items.some(({ status }) => statuses.includes(status))
-  if (!display && isRunning(run) && hasStatus('pending', 'considering'))
+  const hasFollowupWithStatus = (...statuses: string[]) =>
+    items.some(({ status }) => statuses.includes(status))
+  if (!display && isRunning(run) && hasFollowupWithStatus('pending', 'considering'))
     return { content: CHECKING, followupNotice: true }
-  if (!display && hasStatus('applied'))
+  if (!display && hasFollowupWithStatus('applied'))
     return {
       content: answer.followupDisplay === null ? NOT_LOADED : LOADING,
       followupNotice: true,

@@ -1,15 +1,15 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import {
-  createAnswerStream,
+  createFakeAnswerStream,
   resolveAfter,
   advanceTimers,
   setUpFakeServiceForTests,
-  getDisplayedMessages,
+  getDisplayedMessageTexts,
 } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { createComposer } from '../../composer/state/createComposer.ts'
+import { createComposerStore } from '../../composer/state/createComposer.ts'
 import { createFollowupsStore } from './createFollowupsStore.ts'
 
 const context = setUpFakeServiceForTests()
@@ -38,7 +38,7 @@ async function ask(runs: (runId: string) => object[] = (run_id) => [createRun(ru
   const { service } = context
   let runId = ''
   service.on(RUNS, () => ({ enabled: true, runs: runId ? runs(runId) : [] }))
-  const stream = createAnswerStream()
+  const stream = createFakeAnswerStream()
   service.on('send', (request) => {
     runId = toTextOrEmpty(request.form.get('client_request_id'))
     return stream.respond(request)
@@ -51,7 +51,7 @@ async function ask(runs: (runId: string) => object[] = (run_id) => [createRun(ru
 
 function createTestComposer(chat: ChatStore) {
   const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
-  const composer = createComposer({ chat, voice })
+  const composer = createComposerStore({ chat, voice })
   composer.start()
   return composer
 }
@@ -65,7 +65,7 @@ const createRun = (run_id: string, facts: object = {}) => ({
   ...facts,
 })
 
-test('a follow-up without a response is sent again with the same ID', async () => {
+test('retrying a follow-up after a connection error sends it with the same ID', async () => {
   const { followups, runId } = await ask()
   const { service } = context
   expect(service.getRequests('send')[0]?.form.get('followup_mode')).toBe('1')
@@ -115,7 +115,7 @@ test.each([
   },
 )
 
-test('a word that the keyboard is still composing isn’t changed when a follow-up is delivered', async () => {
+test('the text of a delivered follow-up is removed from the message field only after the keyboard has finished composing the next word', async () => {
   const { chat } = await ask()
   const composer = createTestComposer(chat)
   context.service.on(ADD, () => resolveAfter(1000, {}))
@@ -165,7 +165,7 @@ test('a message submitted while a follow-up is pending is sent after the follow-
   expect(composer.getState().text).toBe('')
 })
 
-test('text typed right after a rejected follow-up starts on a new line', async () => {
+test('a rejected follow-up returns to the composer, and text typed next starts on a new line', async () => {
   const { chat } = await ask()
   const composer = createTestComposer(chat)
   context.service.on(ADD, () =>
@@ -238,7 +238,7 @@ test('an answer that was interrupted by another message is loaded completely, an
   await chat.refresh()
   mockStoredAnswer('The first.', 'completed')
   await advanceTimers(10_000)
-  expect(getDisplayedMessages(chat).slice(1, 4)).toEqual([
+  expect(getDisplayedMessageTexts(chat).slice(1, 4)).toEqual([
     'user: Which offer?',
     'assistant: The first.',
     'user: And when?',
@@ -261,7 +261,7 @@ test('follow-ups are rejected if no request has started yet, or if they are too 
   expect(context.service.getRequests(ADD)).toHaveLength(1)
 })
 
-test('a follow-up that was rejected because it arrived before its request can be sent again', async () => {
+test('if a follow-up is rejected because the service doesn’t know the original request yet, it can be sent again', async () => {
   const { followups } = await ask(() => [])
   const refusal = { message: 'This request does not take additions.' }
   context.service.on(ADD, () => Response.json(refusal, { status: 404 }))
@@ -275,7 +275,7 @@ test('a request accepts follow-ups as soon as its answer begins', async () => {
   const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
-  const stream = createAnswerStream()
+  const stream = createFakeAnswerStream()
   service.on('send', (request) => {
     runs = [createRun(toTextOrEmpty(request.form.get('client_request_id')))]
     return stream.respond(request)
@@ -349,7 +349,7 @@ test('an answer that was rewritten to include follow-ups is loaded once', async 
   expect(service.getRequests('GET /api/chat/history')).toHaveLength(2)
 })
 
-test('a message sent from another device appears while it’s being answered, even if a request has failed', async () => {
+test('a message sent from another device appears while it’s being answered, even if the first attempt to load it fails', async () => {
   const { service } = context
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
@@ -368,11 +368,11 @@ test('a message sent from another device appears while it’s being answered, ev
   // Simulates a user who returns to a window that was visible all the time.
   window.dispatchEvent(new Event('quorvin:user-returned'))
   await advanceTimers(10_000)
-  expect(getDisplayedMessages(chat)).toContain('user: Which offer?')
+  expect(getDisplayedMessageTexts(chat)).toContain('user: Which offer?')
   expect(countHistoryRequests()).toBe(before + 2)
 })
 
-test('late responses about another conversation are ignored, and shared conversations accept no follow-ups', async () => {
+test('follow-ups that load after the user has switched conversations are ignored, and shared conversations don’t support follow-ups', async () => {
   const { service } = context
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
   service.on('GET /api/chat/threads', () => ({ threads }))
@@ -422,7 +422,7 @@ describe('after a reload during an answer', () => {
       }))
       const { chat, followups } = await startTestChat()
       const getChatMessages = () =>
-        getDisplayedMessages(chat).filter((text) => !text.startsWith('system'))
+        getDisplayedMessageTexts(chat).filter((text) => !text.startsWith('system'))
       await Promise.all([chat.resume(), advanceTimers(5000)])
       expect(getChatMessages()[0]).toBe('user: Which offer?')
       expect(
@@ -451,7 +451,7 @@ test('an answer is recovered from the history if its connection died without an 
   }))
   status = 'completed'
   await advanceTimers(10_000)
-  expect(getDisplayedMessages(chat).at(-1)).toBe('assistant: The slate one.')
+  expect(getDisplayedMessageTexts(chat).at(-1)).toBe('assistant: The slate one.')
 })
 
 test('an answer that was stopped on another device also ends here, and keeps its text', async () => {
@@ -462,6 +462,6 @@ test('an answer that was stopped on another device also ends here, and keeps its
   status = 'stopped'
   stream.close()
   await advanceTimers(100)
-  expect(getDisplayedMessages(chat)).toEqual(['user: Which offer?', 'assistant: The slate'])
+  expect(getDisplayedMessageTexts(chat)).toEqual(['user: Which offer?', 'assistant: The slate'])
   expect(chat.getState().isSending).toBe(false)
 })

@@ -21,10 +21,15 @@ import {
   changeOrRemoveFollowup,
   loadRuns,
   postFollowup,
-  stopRun,
+  stopFollowupRun,
   type Followup,
 } from './requests.ts'
-import { getRemainingFollowups, isRunning, mergeFollowupRuns, readFollowupRuns } from './runs.ts'
+import {
+  getRemainingFollowups,
+  isRunning,
+  mergeFollowupRuns,
+  readFollowupRunsOfThread,
+} from './runs.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
@@ -75,9 +80,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (!shallow(next, getState())) setState(next)
   }
 
-  const mergeRunsIntoState = (runs: unknown) => {
-    const found = readFollowupRuns(runs, getOpenThreadId())
-    confirmFollowupIfListed(found)
+  const mergeFollowupRunsIntoState = (runs: unknown) => {
+    const found = readFollowupRunsOfThread(runs, getOpenThreadId())
+    markFollowupDeliveredIfListed(found)
     updateState({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
@@ -90,7 +95,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
     runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
 
-  function confirmFollowupIfListed(runs: readonly FollowupRun[]) {
+  function markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
     if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
       setUnconfirmedFollowup(null, {
         deliveredText: unconfirmedFollowup.text,
@@ -108,15 +113,15 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { runs } = await postFollowup(followup)
       if (unconfirmedFollowup === followup)
         setUnconfirmedFollowup(null, { deliveredText: followup.text })
-      if (threadId === getOpenThreadId()) mergeRunsIntoState(runs)
-      void refreshRuns()
+      if (threadId === getOpenThreadId()) mergeFollowupRunsIntoState(runs)
+      void refreshFollowupRuns()
       return 'taken'
     } catch (error) {
       // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
       // the user has discarded it.
       if (unconfirmedFollowup !== followup)
         return isFollowupListed(followup, getState().runs) ? 'taken' : null
-      const isRefused = isRejection(error)
+      const isRefused = isRequestRejection(error)
       if (isRefused) setUnconfirmedFollowup(null)
       showErrorAndReturnFalse(
         isRunNotRegisteredYet(error, followup) ? TOO_EARLY : getErrorMessage(error),
@@ -137,13 +142,13 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
   }
 
-  async function refreshRuns() {
+  async function refreshFollowupRuns() {
     const isNewest = refreshes.start()
     try {
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
       isAllowed = enabled === true
-      mergeRunsIntoState(runs)
+      mergeFollowupRunsIntoState(runs)
       reloadHistoryIfNeeded()
     } catch {
       // Ignore the error, and keep the known requests until the list can be loaded again.
@@ -168,7 +173,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
 
   /** Whether to keep polling, because a request is starting or running. */
-  const isUpdateExpected = () =>
+  const shouldKeepPolling = () =>
     getState().enabled && (getStartingRunId() !== null || getState().runs.some(isRunning))
 
   return {
@@ -184,7 +189,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     },
 
     onMessageAccepted: () => {
-      if (isUpdateExpected()) void refreshRuns()
+      if (shouldKeepPolling()) void refreshFollowupRuns()
     },
 
     async send(text) {
@@ -204,7 +209,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (!outcome) return false
       if (outcome === 'refused') updateState({ error: '' })
       // Check whether the request has ended. If so, the next text is sent as a new message.
-      await refreshRuns()
+      await refreshFollowupRuns()
       return true
     },
 
@@ -224,7 +229,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       } catch (error) {
         return showErrorAndReturnFalse(getErrorMessage(error))
       } finally {
-        await refreshRuns()
+        await refreshFollowupRuns()
       }
     },
 
@@ -233,30 +238,30 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (!getState().enabled || !runId) return
       stopped.add(runId)
       updateState()
-      stopRun(runId)
+      stopFollowupRun(runId)
         .catch(() => {
           stopped.delete(runId)
           showErrorAndReturnFalse(NOT_STOPPED)
         })
-        .finally(() => void refreshRuns())
+        .finally(() => void refreshFollowupRuns())
     },
 
     async getRunStatus(runId) {
       if (!getState().enabled) return null
-      await Promise.race([refreshRuns(), pause(STATUS_TIMEOUT_MS)])
+      await Promise.race([refreshFollowupRuns(), pause(STATUS_TIMEOUT_MS)])
       return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
     hydrate(threadId, listed) {
       if (threadId !== getOpenThreadId() || !canUseFollowups(getOpenChat())) return
       const { runs } = getState()
-      const found = readFollowupRuns(listed, threadId)
+      const found = readFollowupRunsOfThread(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
       // If the service lists any requests, follow-ups are allowed. Without this line, they would
       // stay disabled if the first request for the list had failed, because it isn't repeated.
       isAllowed ||= found.length > 0
       historyReloader.recordStatuses(found)
-      confirmFollowupIfListed(found)
+      markFollowupDeliveredIfListed(found)
       updateState({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 
@@ -278,7 +283,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
         restartOnValueChange(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
-          () => () => void refreshRuns(),
+          () => () => void refreshFollowupRuns(),
         ),
         chat.subscribe(reloadHistoryIfNeeded),
       ]
@@ -292,7 +297,10 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
    * Polls the requests of a conversation. Returns a function to call when another one is opened.
    */
   function startPollingRuns() {
-    const stop = startRunPolling({ refresh: refreshRuns, isUpdateExpected })
+    const stop = startRunPolling({
+      refresh: refreshFollowupRuns,
+      isUpdateExpected: shouldKeepPolling,
+    })
     return () => {
       stop()
       refreshes.invalidate()
@@ -311,7 +319,7 @@ const NOT_STOPPED =
  * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
  * a sign-in.
  */
-const isRejection = (error: unknown): boolean =>
+const isRequestRejection = (error: unknown): boolean =>
   error instanceof RequestError &&
   !isRequestOutcomeUnknown(error) &&
   ![401, 408, 419, 429].includes(error.status)

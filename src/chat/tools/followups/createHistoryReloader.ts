@@ -25,7 +25,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
    */
   const isRunUnfinished = (runId: string) =>
     statuses.get(runId) === 'running' && !isAnsweredInThisTab(runId)
-  const isAnswered = (runId: string) =>
+  const isRunAnswered = (runId: string) =>
     !isRunUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
 
   /**
@@ -43,11 +43,11 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       ? isQuestionMissing(run)
       : getRemainingFollowups(run).length > 0 ||
         isRunUnfinished(run.run_id) ||
-        (run.status !== 'stopped' && !isAnswered(run.run_id)))
+        (run.status !== 'stopped' && !isRunAnswered(run.run_id)))
 
   return {
     /** Whether the message list contains the complete answer to a request. */
-    isAnswered,
+    isAnswered: isRunAnswered,
 
     /** Called when the history has loaded, with the status of each request at that time. */
     recordStatuses(runs: readonly FollowupRun[]) {

@@ -37,7 +37,7 @@ export function changeOrRemoveFollowup({ run_id }: FollowupRun, item: FollowupIt
 /**
  * Stops a request. Succeeds if the service has never received it, because there is nothing to stop.
  */
-export const stopRun = (runId: string) =>
+export const stopFollowupRun = (runId: string) =>
   request(`${ADDRESS}/stop`, {
     method: 'POST',
     json: { run_id: runId },

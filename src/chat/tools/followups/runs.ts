@@ -7,7 +7,7 @@ import {
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** Reads the requests of one conversation from the service's list. */
-export function readFollowupRuns(runs: unknown, threadId: number | null): FollowupRun[] {
+export function readFollowupRunsOfThread(runs: unknown, threadId: number | null): FollowupRun[] {
   return toArrayOrEmpty<unknown>(runs)
     .filter(isObjectWithFields)
     .filter(

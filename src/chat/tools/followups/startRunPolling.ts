@@ -17,20 +17,20 @@ interface PollingOptions {
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  const refreshIfVisible = () => {
+  const refreshStatusIfPageVisible = () => {
     if (!document.hidden) void refresh()
   }
-  window.addEventListener('focus', refreshIfVisible, { signal })
-  window.addEventListener('online', refreshIfVisible, { signal })
-  document.addEventListener('visibilitychange', refreshIfVisible, { signal })
+  window.addEventListener('focus', refreshStatusIfPageVisible, { signal })
+  window.addEventListener('online', refreshStatusIfPageVisible, { signal })
+  document.addEventListener('visibilitychange', refreshStatusIfPageVisible, { signal })
   // Also listen for the app's own event, because a window that stayed in front fires no `focus`
   // event when the user returns.
-  const stopListening = onAppEvent('quorvin:user-returned', refreshIfVisible)
-  refreshIfVisible()
-  const refreshIfExpected = async () => {
+  const stopListening = onAppEvent('quorvin:user-returned', refreshStatusIfPageVisible)
+  refreshStatusIfPageVisible()
+  const refreshIfUpdateExpected = async () => {
     if (isUpdateExpected()) await refresh()
   }
-  const stopPoll = pollUntilStopped(refreshIfExpected, { everyMs: 2500, firstRun: 'later' })
+  const stopPoll = pollUntilStopped(refreshIfUpdateExpected, { everyMs: 2500, firstRun: 'later' })
   return () => {
     stopPoll()
     stopListening()

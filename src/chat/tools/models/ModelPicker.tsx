@@ -1,7 +1,7 @@
 import { ChevronDown, GraduationCap } from 'lucide-react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Menu, type MenuEntry } from '../../../kit/ui/index.ts'
-import { groupModels, type ModelRoster } from './roster.ts'
+import { groupAiModels, type ModelRoster } from './roster.ts'
 import { useModelRoster } from './useModelRoster.ts'
 import './model-picker.css'
 
@@ -21,7 +21,7 @@ interface ModelPickerProps {
 export function ModelPicker(props: ModelPickerProps) {
   const { model, setModel, compact = false, personaName = 'Quorvin', onLearnAboutModels } = props
   const roster = useModelRoster()
-  const groups = groupModels(roster)
+  const groups = groupAiModels(roster)
   const current = groups.flatMap((group) => group.models).find(({ id }) => id === model)
   const title = `Choose the model to power ${personaName}`
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { resolveDefaultModel } from './defaultModel.ts'
-import { groupModels, readModelRoster } from './roster.ts'
+import { groupAiModels, readModelRoster } from './roster.ts'
 
 test.each([
   ['gpt-4o', 'gpt-5.6-luna'],
@@ -30,7 +30,7 @@ test.each([
     ],
   ],
 ])('the model picker lists models %s', (_, models, expected) => {
-  const groups = groupModels(readModelRoster({ models })).map(
+  const groups = groupAiModels(readModelRoster({ models })).map(
     (group) => `${group.heading}: ${group.models.map(({ id }) => id).join(' ')}`,
   )
   expect(groups).toEqual(expected)

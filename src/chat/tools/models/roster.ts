@@ -79,7 +79,7 @@ const FALLBACK_GROUPS: readonly ModelGroup[] = [
   },
 ]
 
-export function groupModels({ models }: Pick<ModelRoster, 'models'>): readonly ModelGroup[] {
+export function groupAiModels({ models }: Pick<ModelRoster, 'models'>): readonly ModelGroup[] {
   if (models.length === 0) return FALLBACK_GROUPS
   return Object.entries(HEADINGS)
     .map(([group, heading]) => ({

@@ -1,5 +1,5 @@
 import { Button, Card } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { ProjectNoteForm } from './ProjectNoteForm.tsx'
 import type { NoteText, ProjectNote } from './notes.ts'
@@ -31,7 +31,7 @@ export function NoteCard(props: NoteCardProps) {
       title={note.title}
       note={[
         showAuthor && note.created_by_name && `Added by ${note.created_by_name}`,
-        formatMonthAndDay(note.created_at),
+        formatDate(note.created_at),
       ]
         .filter(Boolean)
         .join(' · ')}

@@ -52,7 +52,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     { createsRecord: true, onSaved: onClose },
   )
   const busy = action.busy || form.saving
-  const discardAndClose = () => {
+  const discardNoteAndClose = () => {
     form.discard()
     onClose()
   }
@@ -121,7 +121,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           </Notice>
         )}
         <ActionError>{action.error ?? form.error}</ActionError>
-        <Button disabled={busy} onClick={discardAndClose}>
+        <Button disabled={busy} onClick={discardNoteAndClose}>
           Cancel
         </Button>
         {draft && (

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import { pollUntilStopped } from '../../../lib/poll.ts'
-import { countUnreadMessages } from './bellMessages.ts'
+import { loadUnreadMessageCount } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
 
@@ -15,11 +15,11 @@ export function NotificationsBell() {
   useEffect(() => {
     // When messages change, `refreshKey` restarts this effect. That aborts a pending request, whose
     // count would be outdated.
-    const updateCount = async (signal: AbortSignal) => {
-      const unread = await countUnreadMessages(signal)
+    const updateUnreadCount = async (signal: AbortSignal) => {
+      const unread = await loadUnreadMessageCount(signal)
       if (!signal.aborted) setCount(unread)
     }
-    return pollUntilStopped(updateCount, { everyMs: 30_000 })
+    return pollUntilStopped(updateUnreadCount, { everyMs: 30_000 })
   }, [refreshKey])
   useEffect(() => onAppEvent('quorvin:open-messages', () => setOpen(true)), [])
   return (

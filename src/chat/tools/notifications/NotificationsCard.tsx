@@ -5,7 +5,7 @@ import {
   confirmAction,
   ErrorNotices,
   IconButton,
-  getPageLayers,
+  getPageLayerStack,
   Spinner,
 } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
@@ -62,7 +62,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       markAsReadInList(() => true)
       onRefresh()
     })
-  const openMessage = (message: BellMessage) => {
+  const openNotificationTarget = (message: BellMessage) => {
     if (!message.read_at)
       void markMessageAsRead(message.id).then(
         () => {
@@ -150,7 +150,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               key={message.id}
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
-              onOpen={() => openMessage(message)}
+              onOpen={() => openNotificationTarget(message)}
               onDelete={() => deleteMessageAfterConfirmation(message)}
             />
           ))}
@@ -192,15 +192,15 @@ function useCardPositionAndClosing(isOpen: boolean, bell: CardProps['bell'], onC
     const element = card.current
     const opener = bell.current
     if (!isOpen || !element) return undefined
-    const reposition = () => {
+    const positionCardBelowHeader = () => {
       const header = document.getElementById('qv-app-header')
       const bottom = header?.getBoundingClientRect().bottom ?? 56
       element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
     }
-    reposition()
-    window.addEventListener('resize', reposition)
+    positionCardBelowHeader()
+    window.addEventListener('resize', positionCardBelowHeader)
     element.focus({ preventScroll: true })
-    const removeLayer = getPageLayers().add({
+    const removeLayer = getPageLayerStack().add({
       element,
       anchor: opener,
       onClickOutside: () => close(),
@@ -212,7 +212,7 @@ function useCardPositionAndClosing(isOpen: boolean, bell: CardProps['bell'], onC
     })
     return () => {
       removeLayer()
-      window.removeEventListener('resize', reposition)
+      window.removeEventListener('resize', positionCardBelowHeader)
       if (element.contains(document.activeElement)) opener?.focus()
     }
   }, [isOpen, bell])

@@ -14,7 +14,7 @@ test.each([
   expect(formatShortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
 })
 
-test('a message can be deleted even if its conversation no longer exists', async () => {
+test('deleting the conversation of a message succeeds even if the conversation no longer exists', async () => {
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
   await expect(deleteMessageConversation(7)).resolves.toEqual({})
   vi.unstubAllGlobals()

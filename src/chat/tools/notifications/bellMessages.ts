@@ -26,7 +26,7 @@ const request = createHttpClient({
   ...getSameErrorMessageOptions('Messages could not be loaded.'),
 })
 
-export async function countUnreadMessages(signal: AbortSignal): Promise<number> {
+export async function loadUnreadMessageCount(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', {
     signal,
     read: record({ count: number }),

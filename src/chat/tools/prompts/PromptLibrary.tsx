@@ -115,7 +115,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const isExpanded = isSearching || isExpandedByUser
   const Entry = isPhone ? PromptPhoneLayout : PromptButton
 
-  const toggleGroup = () => {
+  const togglePromptGroup = () => {
     setIsExpandedByUser(!isExpanded)
     if (isExpanded) expandedGroups.delete(name)
     else expandedGroups.add(name)
@@ -123,7 +123,12 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   return (
     <section className="qv-prompt-group">
       <h3>
-        <button type="button" aria-expanded={isExpanded} aria-controls={list} onClick={toggleGroup}>
+        <button
+          type="button"
+          aria-expanded={isExpanded}
+          aria-controls={list}
+          onClick={togglePromptGroup}
+        >
           <span>{name}</span>
           <small>{entries.length}</small>
           <ChevronDown size={16} aria-hidden="true" />

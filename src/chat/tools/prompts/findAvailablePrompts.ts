@@ -12,18 +12,18 @@ export interface PromptGroup {
 /** Returns the prompts that match `query` and that the user can run, by group. */
 export function findAvailablePrompts(
   query: string,
-  connected: ReadonlySet<string>,
+  connectedIntegrations: ReadonlySet<string>,
   { role = 'client', clientToolAccess }: Bootstrap,
 ): PromptGroup[] {
   const matchesQuery = createSearchMatcher(query)
-  const isConnected = (key: string) => connected.has(key)
+  const isIntegrationConnected = (key: string) => connectedIntegrations.has(key)
   const visible = PROMPT_CATALOG.filter((entry) => {
     const { requiresClientToggle: toggle } = entry
     return (
       isPromptAllowedForRole(entry, role) &&
       (role !== 'client' || !toggle || clientToolAccess?.[toggle]) &&
-      (entry.requiresAllIntegrations?.every(isConnected) ?? true) &&
-      (entry.requiresAnyIntegration?.some(isConnected) ?? true) &&
+      (entry.requiresAllIntegrations?.every(isIntegrationConnected) ?? true) &&
+      (entry.requiresAnyIntegration?.some(isIntegrationConnected) ?? true) &&
       matchesQuery(entry.group, entry.label, entry.prompt, entry.description)
     )
   })

@@ -31,8 +31,8 @@ function isForIntegration(entry: PromptCatalogEntry, key: string): boolean {
 
 function isPromptAvailable(
   { runtimeIntents }: PromptCatalogEntry,
-  available?: readonly string[],
+  supportedIntents?: readonly string[],
 ): boolean {
-  if (!available || !runtimeIntents) return true
-  return runtimeIntents.some((intent) => available.includes(intent))
+  if (!supportedIntents || !runtimeIntents) return true
+  return runtimeIntents.some((intent) => supportedIntents.includes(intent))
 }

@@ -99,7 +99,7 @@ describe('prompt library', () => {
     expect(web({ role: 'staff' })).toHaveLength(7)
   })
 
-  test('the search in the prompt library includes all texts and the names of groups', () => {
+  test('searching the prompt library finds prompts by their own text and by the name of their group', () => {
     const found = findForUser({ role: 'staff' }, ['slack'], '  SLACK ')
     expect(found.find(({ name }) => name === 'Slack')?.entries).toHaveLength(5)
     expect(getGroupNames({ role: 'admin' }, [], 'Market Intelligence')).toEqual([])

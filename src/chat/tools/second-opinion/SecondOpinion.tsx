@@ -7,7 +7,7 @@ import { useChatStore } from '../../useChat.tsx'
 import { Excerpt } from './Excerpt.tsx'
 import { ReviewerSelection, type Choice } from './ReviewerSelection.tsx'
 import { SecondOpinionReviews } from './SecondOpinionReviews.tsx'
-import { askForOpinion, useOpinion } from './opinions.ts'
+import { askForSecondOpinion, useSecondOpinion } from './opinions.ts'
 import { buildSecondOpinionSummary, refersToEarlierMessages, type Opinion } from './reviews.ts'
 
 interface SecondOpinionProps {
@@ -16,7 +16,7 @@ interface SecondOpinionProps {
 }
 
 /** The second opinion on one answer: the selection of reviewers, and their reviews. */
-export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
+export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
   const { messageId, question, answer, originalModel, threadId } = dialog
   const chat = useChatStore()
   const isPhone = useIsPhone()
@@ -24,9 +24,9 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
     reviewers: [],
     includeContext: refersToEarlierMessages(question),
   })
-  const { opinion, isBusy, error } = useOpinion(messageId)
+  const { opinion, isBusy, error } = useSecondOpinion(messageId)
   const [expandedNames, setExpandedNames] = useState<readonly string[]>([])
-  const toggleExpanded = (name: string) =>
+  const toggleExpandedReview = (name: string) =>
     setExpandedNames((names) =>
       names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
     )
@@ -51,7 +51,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
   })
 
   const askReviewers = () =>
-    void askForOpinion(messageId, {
+    void askForSecondOpinion(messageId, {
       question,
       answer,
       original_model: originalModel,
@@ -69,7 +69,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
       {...(isPhone && { backLabel: 'Chat', onBack: onClose })}
       footer={
         reviews.length > 0 && (
-          <OpinionActions
+          <SecondOpinionActions
             summary={buildSecondOpinionSummary(opinion)}
             onInject={(text) => {
               chat.prefillInput({ text })
@@ -85,7 +85,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
           title="YOUR QUESTION"
           lines={3}
           isOpen={expandedNames.includes('the question')}
-          onToggle={() => toggleExpanded('the question')}
+          onToggle={() => toggleExpandedReview('the question')}
         >
           <p>{question}</p>
         </Excerpt>
@@ -94,7 +94,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
         title="ORIGINAL ANSWER"
         lines={4}
         isOpen={expandedNames.includes('the answer')}
-        onToggle={() => toggleExpanded('the answer')}
+        onToggle={() => toggleExpandedReview('the answer')}
       >
         <Markdown text={answer} />
       </Excerpt>
@@ -119,7 +119,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
         <SecondOpinionReviews
           opinion={opinion}
           expandedModels={expandedNames}
-          onToggle={toggleExpanded}
+          onToggle={toggleExpandedReview}
         />
       )}
     </PanelFrame>
@@ -133,7 +133,7 @@ interface ConclusionProps {
   onAskAgain: () => void
 }
 
-function OpinionActions({ summary, onInject, onAskAgain }: ConclusionProps) {
+function SecondOpinionActions({ summary, onInject, onAskAgain }: ConclusionProps) {
   const { result, copy } = useCopyToClipboard()
   return (
     <div className="qv-second-opinion-actions">

@@ -2,12 +2,12 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   bringElementToFront,
-  makeElementsBelowInert,
-  isFocusLostOrFallback,
+  makeCoveredElementsInert,
+  isFocusLostOrOnFallback,
   useEscapeHandler,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
-import { SecondOpinion } from './SecondOpinion.tsx'
+import { SecondOpinionDialog } from './SecondOpinion.tsx'
 import './second-opinion.css'
 
 /**
@@ -25,12 +25,12 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
     const frontElement = getFocusedSidePanel() ?? frame.current
     if (frontElement) bringElementToFront(frontElement)
   }, [prepared.number])
-  useLayoutEffect(() => (frame.current ? makeElementsBelowInert(frame.current) : undefined), [])
+  useLayoutEffect(() => (frame.current ? makeCoveredElementsInert(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
     if (!getFocusedSidePanel()) frame.current?.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement && isFocusLostOrFallback())
+      if (opener instanceof HTMLElement && isFocusLostOrOnFallback())
         opener.focus({ preventScroll: true })
     }
   }, [])
@@ -43,7 +43,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
       aria-label="Second Opinion"
     >
       <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
-        <SecondOpinion key={prepared.number} dialog={dialog} onClose={onClose} />
+        <SecondOpinionDialog key={prepared.number} dialog={dialog} onClose={onClose} />
       </PanelWorkspace>
     </aside>
   )

@@ -31,7 +31,7 @@ export function SecondOpinionReviews({
       <section className="qv-second-opinion-reviews">
         <h3>REVIEWS</h3>
         {reviews.map((review) => (
-          <ReviewCard
+          <SecondOpinionCard
             key={review.model}
             review={review}
             isOpen={expandedModels.includes(review.model)}
@@ -60,7 +60,7 @@ interface ReviewCardProps {
   onToggle: () => void
 }
 
-function ReviewCard({ review, isOpen, onToggle }: ReviewCardProps) {
+function SecondOpinionCard({ review, isOpen, onToggle }: ReviewCardProps) {
   const { symbol, tone } = getVerdictStyle(review.verdict)
   return (
     <article className="qv-second-opinion-review qv-shape-container">

@@ -17,14 +17,17 @@ const NO_OPINION: OpinionState = {
 /** Reviews by message ID. They are kept after the panel is closed, because they were paid for. */
 const opinions = createStore<Readonly<Record<string, OpinionState>>>(() => ({}))
 
-export const useOpinion = (messageId: string): OpinionState =>
+export const useSecondOpinion = (messageId: string): OpinionState =>
   useStore(opinions, (all) => all[messageId] ?? NO_OPINION)
 
 /**
  * Asks other models to review an answer. Existing reviews are only replaced by new reviews, not by
  * an error.
  */
-export async function askForOpinion(messageId: string, request: OpinionRequest): Promise<void> {
+export async function askForSecondOpinion(
+  messageId: string,
+  request: OpinionRequest,
+): Promise<void> {
   const { opinion: previousOpinion } = opinions.getState()[messageId] ?? NO_OPINION
   opinions.setState({ [messageId]: { isBusy: true, opinion: previousOpinion, error: null } })
   const opinion = await requestSecondOpinion(request)

@@ -50,16 +50,16 @@ const once = createIdempotentClient(request)
  * that contains the error message.
  */
 export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Opinion> =>
-  fetchOpinion(opinionRequest).catch((failure: Error) => ({
+  fetchSecondOpinion(opinionRequest).catch((failure: Error) => ({
     reviews: [createFailedReview(failure.message)],
     consensus: null,
   }))
 
-async function fetchOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
+async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
   const response = await once.add('/api/chat/second-opinion', { json: opinionRequest })
   const { consensus } = response
   return {
-    reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readReview),
+    reviews: toArrayOrEmpty<unknown>(response['reviews']).map(readSecondOpinion),
     consensus: isObjectWithFields(consensus)
       ? {
           agreement: toNumberOrNull(consensus['average_agreement']),
@@ -70,7 +70,7 @@ async function fetchOpinion(opinionRequest: OpinionRequest): Promise<Opinion> {
   }
 }
 
-function readReview(value: unknown): Review {
+function readSecondOpinion(value: unknown): Review {
   const review = isObjectWithFields(value) ? value : {}
   const readTexts = (name: string) =>
     toArrayOrEmpty<unknown>(review[name]).map(toTextOrEmpty).filter(Boolean)
@@ -96,7 +96,7 @@ const toNumberOrNull = (value: unknown) => (typeof value === 'number' ? value : 
  * request has failed.
  */
 export const createFailedReview = (error: string): Review => ({
-  ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
+  ...readSecondOpinion({ model: 'error', model_display: 'Error', verdict: 'error' }),
   error,
 })
 

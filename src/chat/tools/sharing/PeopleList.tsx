@@ -19,7 +19,7 @@ interface PeopleListProps {
 }
 
 /** Checkboxes for the people of the account, grouped by role. */
-export function PeopleList(props: PeopleListProps) {
+export function SharePeoplePicker(props: PeopleListProps) {
   const { people = [], isLoading, selectedIds, isSending, onChange } = props
   const [search, setSearch] = useState('')
   const groups = filterAndGroupPeople(people, search)

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useAlertIfLeft, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useFailureAlertAfterLeaving, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertAfterTyping,
@@ -11,11 +11,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { PeopleList } from './PeopleList.tsx'
+import { SharePeoplePicker } from './PeopleList.tsx'
 import {
   loadShareablePeople,
   generateShareDraft,
-  sendSharedResponse,
+  shareResponseWithUsers,
   type ResponseDraft,
 } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
@@ -34,14 +34,14 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const { run, busy, error, clearError } = useAction()
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const errorMessage = error ?? prepared.error ?? people.error
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   const token = prepared.refreshing ? '' : prepared.data?.token
 
   const sendToSelectedPeople = () =>
     run('send', async () => {
       if (!token) return
       try {
-        alertAfterTyping(await sendSharedResponse(token, selectedIds))
+        alertAfterTyping(await shareResponseWithUsers(token, selectedIds))
         onClose()
       } catch (failure) {
         const isUnconfirmed = isRequestOutcomeUnknown(failure)
@@ -85,7 +85,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
       <div className="qv-share-response-columns">
         <section>
           <h3>Share with</h3>
-          <PeopleList
+          <SharePeoplePicker
             people={people.data}
             isLoading={people.loading}
             selectedIds={selectedIds}

@@ -3,8 +3,8 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { PeopleList } from './PeopleList.tsx'
-import { loadPeopleAndShares, saveSharing } from './requests.ts'
+import { SharePeoplePicker } from './PeopleList.tsx'
+import { loadPeopleAndShares, saveChatSharing } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
 /** Selects who else can read a conversation. */
@@ -20,9 +20,9 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const { run, busy, getError: errorOf } = useAction()
   const errorMessage = sharing.error ?? errorOf('save')
 
-  const saveSelectedPeople = () =>
+  const shareWithSelectedPeople = () =>
     run('save', title, async () => {
-      const warning = await saveSharing(threadId, selectedIds)
+      const warning = await saveChatSharing(threadId, selectedIds)
       await threads.load()
       onClose()
       if (warning) alertAfterTyping(warning)
@@ -47,7 +47,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         Selected people can read the conversation and add new messages. Quorvin still uses each
         person’s own permissions, connected tools, and private memory when they participate.
       </p>
-      <PeopleList
+      <SharePeoplePicker
         people={sharing.data?.people}
         isLoading={sharing.loading}
         selectedIds={selectedIds}
@@ -57,7 +57,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
       <SharingFooter
         count={selectedIds.length}
         errorMessage={errorMessage}
-        onRetry={() => void (sharing.error ? sharing.reload() : saveSelectedPeople())}
+        onRetry={() => void (sharing.error ? sharing.reload() : shareWithSelectedPeople())}
         busy={busy}
         onCancel={onClose}
       >
@@ -67,7 +67,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
           tone="primary"
           busy={busy}
           disabled={!sharing.data || Boolean(errorMessage)}
-          onClick={saveSelectedPeople}
+          onClick={shareWithSelectedPeople}
         >
           {busy ? 'Saving…' : 'Save sharing'}
         </Button>

@@ -14,7 +14,7 @@ const readUser = record({
 export type ShareableUser = Pick<Read<typeof readUser>, 'id' | 'name' | 'email' | 'role'>
 
 /** Reads a user from a response, with the name that they prefer. */
-export function readPerson(value: unknown): ShareableUser | undefined {
+export function readShareableUser(value: unknown): ShareableUser | undefined {
   const user = readUser(value)
   return user && { ...user, name: user.display_name || user.preferred_name || user.name }
 }

@@ -2,7 +2,7 @@ import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
-import { readPerson } from './people.ts'
+import { readShareableUser } from './people.ts'
 
 const request = createHttpClient({
   errorSources: ['error'],
@@ -13,7 +13,7 @@ const once = createIdempotentClient(request)
 export async function loadShareablePeople(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {
     signal,
-    read: record({ users: list(readPerson) }),
+    read: record({ users: list(readShareableUser) }),
   })
   return users
 }
@@ -38,7 +38,7 @@ export async function loadPeopleAndShares(threadId: number, signal: AbortSignal)
  * Gives exactly these people access to the conversation. Returns the service's warning, if there is
  * one.
  */
-export async function saveSharing(threadId: number, userIds: readonly number[]) {
+export async function saveChatSharing(threadId: number, userIds: readonly number[]) {
   const { notification_warning: hasWarning, message } = await request(
     path`/api/chat/threads/${threadId}/shares`,
     {
@@ -75,13 +75,13 @@ export async function generateShareDraft(assistantMessageId: number, signal: Abo
   return { token, draft }
 }
 
-export async function sendSharedResponse(
-  token: string,
+export async function shareResponseWithUsers(
+  draftToken: string,
   userIds: readonly number[],
 ): Promise<string> {
   const { message } = await once.add('/api/shared-responses/send', {
     read: record({ message: text }),
-    json: { draft_token: token, user_ids: userIds },
+    json: { draft_token: draftToken, user_ids: userIds },
     fallback: 'The response could not be shared. Nothing was sent.',
     unreachable:
       'We couldn’t confirm that the response was shared. Try again: no one will get it twice.',

@@ -13,9 +13,13 @@ import {
   SelectField,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
-import { loadRelatedWork, createRelatedWorkActions, type RelatedWork } from './relatedWork.ts'
-import { WorkContextView } from './WorkContextView.tsx'
+import { formatDate } from '../../../lib/time.ts'
+import {
+  loadWorkRelatedToThread,
+  createRelatedWorkActions,
+  type RelatedWork,
+} from './relatedWork.ts'
+import { OngoingWorkDetails } from './WorkContextView.tsx'
 import './related-work.css'
 
 /**
@@ -50,12 +54,12 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
             <SelectField
               label="Work to continue"
               value={shown}
-              options={getWorkContextOptions(work)}
+              options={getRelatedWorkOptions(work)}
               disabled={isBusy}
               onChange={show}
             />
             {work.current && (
-              <WorkContextView
+              <OngoingWorkDetails
                 context={work.current}
                 threadId={threadId}
                 isBusy={isBusy}
@@ -90,12 +94,12 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
 function useRelatedWork(threadId: number) {
   const requestedId = useRef('')
   const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
-    loadRelatedWork(threadId, requestedId.current || null, signal),
+    loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
   )
   const action = useAction()
   const current = String(data?.current?.id ?? '')
   const [shown, setOptimisticId] = useOptimistic(current)
-  const loadWorkContext = (contextId: string) => {
+  const loadSelectedWork = (contextId: string) => {
     action.clearError()
     requestedId.current = contextId
     return reload()
@@ -110,9 +114,9 @@ function useRelatedWork(threadId: number) {
     show: (contextId: string) =>
       startTransition(async () => {
         setOptimisticId(contextId)
-        await loadWorkContext(contextId)
+        await loadSelectedWork(contextId)
       }),
-    retry: () => void loadWorkContext(current),
+    retry: () => void loadSelectedWork(current),
     /**
      * Runs a change of the displayed work. If the change removes an entry, `removed` identifies
      * that entry.
@@ -121,13 +125,13 @@ function useRelatedWork(threadId: number) {
       loaded.clearError()
       void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {
         await change()
-        await loadWorkContext(current)
+        await loadSelectedWork(current)
       })
     },
   }
 }
 
-function getWorkContextOptions({ current, available_contexts: contexts }: RelatedWork) {
+function getRelatedWorkOptions({ current, available_contexts: contexts }: RelatedWork) {
   const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
   const emptyLabel = choices.length > 0 ? 'Choose…' : 'No related work yet'
   return current ? choices : [{ value: '', label: emptyLabel }, ...choices]
@@ -147,7 +151,7 @@ const Preferences = ({ preferences, isBusy, isLeaving, onForget }: PreferencesPr
         <Row
           key={id}
           title={text}
-          note={until && `Until ${formatMonthAndDay(until) || until}`}
+          note={until && `Until ${formatDate(until) || until}`}
           actions={
             <Button
               size="small"

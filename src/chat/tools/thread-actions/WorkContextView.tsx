@@ -1,7 +1,7 @@
 import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
 import {
   isLinkedToThread,
-  getLinkName,
+  getLinkedWorkName,
   type WorkContext,
   type createRelatedWorkActions,
 } from './relatedWork.ts'
@@ -17,7 +17,7 @@ interface WorkContextViewProps {
 }
 
 /** One piece of work: its sources, changes, decisions and commitments. */
-export function WorkContextView(props: WorkContextViewProps) {
+export function OngoingWorkDetails(props: WorkContextViewProps) {
   const { context, threadId, isBusy, isLeaving, actions, act } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (
@@ -41,7 +41,7 @@ export function WorkContextView(props: WorkContextViewProps) {
           {links.map((link) => (
             <Row
               key={link.id}
-              title={getLinkName(link, context)}
+              title={getLinkedWorkName(link, context)}
               note={link.kind}
               actions={
                 <Button

@@ -46,7 +46,11 @@ const request = createHttpClient({
   ...getSameErrorMessageOptions('Related work is temporarily unavailable.'),
 })
 
-export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>
+export const loadWorkRelatedToThread = (
+  threadId: number,
+  contextId: Id | null,
+  signal: AbortSignal,
+) =>
   request(ADDRESS, {
     query: { thread_id: threadId, context_id: contextId },
     signal,
@@ -55,31 +59,34 @@ export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: 
 
 /** Actions for related work. Each tells the service in which conversation the user is. */
 export function createRelatedWorkActions(threadId: number) {
-  const sendAction = (action: string, fields: object) =>
+  const sendRelatedWorkAction = (action: string, fields: object) =>
     request(ADDRESS, { method: 'POST', json: { thread_id: threadId, action, ...fields } })
-  const getContextFields = ({ id, revision }: WorkContext) => ({ context_id: id, revision })
+  const getWorkContextIdAndRevision = ({ id, revision }: WorkContext) => ({
+    context_id: id,
+    revision,
+  })
   return {
     link: (context: WorkContext) =>
-      sendAction('link', {
-        ...getContextFields(context),
+      sendRelatedWorkAction('link', {
+        ...getWorkContextIdAndRevision(context),
         kind: 'thread',
         source_id: String(threadId),
       }),
     unlink: (context: WorkContext, { id }: WorkLink) =>
-      sendAction('unlink', { ...getContextFields(context), id }),
+      sendRelatedWorkAction('unlink', { ...getWorkContextIdAndRevision(context), id }),
     markReviewed: ({ id, changes_since_last_delivery: changes }: WorkContext) =>
-      sendAction('seen', {
+      sendRelatedWorkAction('seen', {
         context_id: id,
         cursor: Math.max(...changes.map((change) => change.observation_id)),
       }),
-    forget: (preferenceId: Id) => sendAction('revoke_preference', { id: preferenceId }),
+    forget: (preferenceId: Id) => sendRelatedWorkAction('revoke_preference', { id: preferenceId }),
   }
 }
 
 export const isLinkedToThread = ({ links }: WorkContext, threadId: number) =>
   links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === threadId)
 
-export function getLinkName({ kind, source_id }: WorkLink, { sources }: WorkContext): string {
+export function getLinkedWorkName({ kind, source_id }: WorkLink, { sources }: WorkContext): string {
   const data = sources.find((source) => source.kind === kind && source.id === source_id)?.data
   return data?.title || data?.name || `${kind} ${source_id}`
 }

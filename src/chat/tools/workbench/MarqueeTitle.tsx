@@ -6,9 +6,9 @@ export function MarqueeTitle({ text }: { text: string }) {
   useLayoutEffect(() => {
     const outer = line.current
     if (!outer) return undefined
-    const updateOverflow = () => setOverflowStyles(outer)
-    updateOverflow()
-    const watcher = new ResizeObserver(updateOverflow)
+    const updateOverflowStyles = () => setOverflowStyles(outer)
+    updateOverflowStyles()
+    const watcher = new ResizeObserver(updateOverflowStyles)
     watcher.observe(outer)
     return () => watcher.disconnect()
   }, [text])

@@ -12,7 +12,7 @@ import type { EntryWork } from './WorkbenchEntryDetails.tsx'
 import { WorkbenchEntryRow } from './EntryRow.tsx'
 import { WorkbenchGroupForm } from './WorkbenchGroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
-import { useLiveEntries } from './useLiveEntries.ts'
+import { useWorkbenchEntriesFromChat } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
 import { WorkOverview } from './WorkOverview.tsx'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
@@ -36,7 +36,10 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
   const { record, selectedGroupId, loadedGroupId, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
-  const view = useWorkbenchView(state, useLiveEntries(isActive && !selectedGroupId))
+  const view = useGroupedWorkbenchEntries(
+    state,
+    useWorkbenchEntriesFromChat(isActive && !selectedGroupId),
+  )
   usePanelAdapter({
     view: 'workbench',
     selected: {
@@ -156,7 +159,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
  * Returns the entries to display. Live entries (from the displayed answers) are left out while a
  * group is selected, because they belong to the whole conversation.
  */
-function useWorkbenchView(
+function useGroupedWorkbenchEntries(
   { record, selectedGroupId }: WorkbenchState,
   liveEntries: readonly WorkbenchEntry[],
 ) {

@@ -62,21 +62,21 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
  */
 function keepSectionInView(section: HTMLElement | null): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const scrollIfNeeded = () => {
+  const scrollToSectionIfNeeded = () => {
     clearTimeout(timer)
     // Check again after the scrolling: content that has grown in the meantime may have moved the
     // section away without triggering the observer.
-    if (scrollToSection(section)) timer = setTimeout(scrollIfNeeded, MAX_SCROLL_MS)
+    if (scrollToSection(section)) timer = setTimeout(scrollToSectionIfNeeded, MAX_SCROLL_MS)
   }
-  const watcher = new IntersectionObserver(scrollIfNeeded, { threshold: [0, 1] })
+  const watcher = new IntersectionObserver(scrollToSectionIfNeeded, { threshold: [0, 1] })
   if (section) watcher.observe(section)
-  const stop = () => {
+  const stopKeepingInView = () => {
     clearTimeout(timer)
     watcher.disconnect()
   }
   for (const type of ['pointerdown', 'keydown', 'wheel'])
-    window.addEventListener(type, stop, { once: true, capture: true })
-  return stop
+    window.addEventListener(type, stopKeepingInView, { once: true, capture: true })
+  return stopKeepingInView
 }
 
 /**

@@ -42,14 +42,14 @@ export function WorkbenchEntryDetails({ entry, work }: { entry: WorkbenchEntry; 
           onChange={(group) =>
             void onAct({ action: 'move', entry_id: id, context_id: group || null })
           }
-          options={[{ value: '', label: 'Unassigned' }, ...groups.map(createGroupOption)]}
+          options={[{ value: '', label: 'Unassigned' }, ...groups.map(toGroupSelectOption)]}
         />
       )}
     </div>
   )
 }
 
-export const createGroupOption = ({ id, title }: { id: string; title: string }) => ({
+export const toGroupSelectOption = ({ id, title }: { id: string; title: string }) => ({
   value: id,
   label: title,
 })

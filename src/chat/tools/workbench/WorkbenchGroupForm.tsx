@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork, type Unsaved } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker, type Unsaved } from '../../../kit/data/index.ts'
 import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
@@ -14,13 +14,13 @@ interface GroupFormProps {
 export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormProps) {
   const [initialTitle] = useState(renamedGroup?.title ?? '')
   const [title, setTitle] = useState(initialTitle)
-  const unsaved = useUnsavedWork(title !== initialTitle && title)
+  const unsaved = useUnsavedWorkTracker(title !== initialTitle && title)
   const [submittedTitle, setSubmittedTitle] = useState<string>()
   const cancelForm = () => {
     unsaved.discard()
     onCancel()
   }
-  const saveGroup = () => {
+  const createOrRenameGroup = () => {
     setSubmittedTitle(title)
     onAct(
       renamedGroup
@@ -34,7 +34,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
       className="qv-workbench-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!isBusy) saveGroup()
+        if (!isBusy) createOrRenameGroup()
       }}
     >
       <TextField
@@ -44,7 +44,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
         required
         maxLength={190}
         readOnly={isBusy && title === submittedTitle}
-        ref={focusAndRestoreOnUnmount}
+        ref={focusInputUntilUnmount}
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return
           event.preventDefault()
@@ -62,7 +62,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
 }
 
 /** Moves focus into the field, and back when the form closes. */
-function focusAndRestoreOnUnmount(input: HTMLInputElement | null) {
+function focusInputUntilUnmount(input: HTMLInputElement | null) {
   const opener = document.activeElement
   input?.focus()
   return () => {

@@ -1,7 +1,7 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton, Menu, Select } from '../../../kit/ui/index.ts'
 import type { Workbench, WorkbenchState } from './createWorkbenchStore.ts'
-import { createGroupOption } from './WorkbenchEntryDetails.tsx'
+import { toGroupSelectOption } from './WorkbenchEntryDetails.tsx'
 
 interface WorkbenchToolbarProps {
   state: WorkbenchState
@@ -25,7 +25,10 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
             disabled={isBusy || form !== null}
             aria-disabled={isLoading}
             onChange={workbench.view}
-            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(createGroupOption)]}
+            options={[
+              { value: '', label: 'Whole conversation' },
+              ...groups.map(toGroupSelectOption),
+            ]}
           />
         </div>
       ) : (

@@ -82,7 +82,7 @@ export function createWorkbenchStore(threadId: number) {
       const response = await fetchWorkbenchRecord({
         thread_id: threadId,
         context_id: selectedGroupId || null,
-        ...getPageQuery(mode, record),
+        ...getWorkbenchLoadQuery(mode, record),
       })
       if (!isCurrent()) return
       setState({
@@ -174,7 +174,7 @@ export function createWorkbenchStore(threadId: number) {
   }
 }
 
-function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
+function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
       // If no record has loaded yet, there is no earlier history to keep, so load the history, too.

@@ -34,7 +34,7 @@ test('a workbench entry recorded by the service replaces its live version, but k
   }
 })
 
-test('the workbench lists each version of a recorded file, but not the same file from the conversation', () => {
+test('the workbench lists each version of a file once, and leaves out the conversation’s own entry for the same file', () => {
   const file = { kind: 'file', source_id: '7', title: 'a.pdf' }
   const merged = mergeWorkbenchEntries(
     [createEntry({ ...file, historical: true, relation: 'available' })],
@@ -120,7 +120,7 @@ test.each([
   expect(`${icon} ${label}`).toBe(mark)
 })
 
-test('answers provide live workbench entries for their steps and sources, without invalid ones', () => {
+test('the workbench lists the steps and sources of an answer, but no empty steps and no unsafe links', () => {
   const links = [
     'https://a.example/x',
     'javascript:alert(1)',

@@ -19,11 +19,12 @@ function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
   return (
     workbenchEntryTime(a) - workbenchEntryTime(b) ||
     (a.sequence ?? 0) - (b.sequence ?? 0) ||
-    getSortName(a).localeCompare(getSortName(b), undefined, { numeric: true })
+    getEntrySortKey(a).localeCompare(getEntrySortKey(b), undefined, { numeric: true })
   )
 }
 
-const getSortName = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
+const getEntrySortKey = ({ key, id, source_id: source }: WorkbenchEntry) =>
+  key || String(id ?? source)
 
 /**
  * Returns a key that is the same for all workbench entries that describe the same thing, such as
@@ -81,11 +82,11 @@ export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
   const operations = new Set(
     view.flatMap(({ kind, operation_id: operation }) => (kind === 'step' ? operation : [])),
   )
-  const isFile = ({ kind, source_group: group }: WorkbenchEntry) =>
+  const isFileEntry = ({ kind, source_group: group }: WorkbenchEntry) =>
     kind === 'file' || (kind === 'artifact' && group !== 'web')
   return {
     outputs: view.filter(({ relation }) => relation === 'output'),
-    files: view.filter((entry) => isFile(entry) && entry.relation !== 'output'),
+    files: view.filter((entry) => isFileEntry(entry) && entry.relation !== 'output'),
     memory: view.filter(({ kind }) => kind === 'memory'),
     web: removeDuplicateUrls(view.filter(({ kind }) => kind === 'web')),
     steps: view.filter(

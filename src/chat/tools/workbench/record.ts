@@ -115,7 +115,7 @@ export async function sendWorkbenchAction(
 
 export function readWorkbenchRecord(answer: Fields): WorkbenchRecord {
   const { history, selected, active_id: active } = answer
-  const readList = (field: string) =>
+  const readObjectList = (field: string) =>
     toArrayOrEmpty<unknown>(answer[field]).filter(isObjectWithFields)
   return {
     entries: readWorkbenchEntries(answer['entries']),
@@ -128,12 +128,16 @@ export function readWorkbenchRecord(answer: Fields): WorkbenchRecord {
           warnings: toArrayOrEmpty<unknown>(history['warnings']).map(toTextOrEmpty).filter(Boolean),
         }
       : null,
-    items: readList('items').map(readWorkContext),
+    items: readObjectList('items').map(readWorkContext),
     selected: isObjectWithFields(selected) ? readWorkContext(selected) : null,
     active_id: toTextOrEmpty(active) || null,
-    next_steps: readList('next_steps').map((step) => readTexts(step, 'text', 'state')),
-    decisions: readList('decisions').map((decision) => readTexts(decision, 'id', 'topic', 'quote')),
-    links: readList('links').map((link) => readTexts(link, 'id', 'title', 'kind', 'source_id')),
+    next_steps: readObjectList('next_steps').map((step) => readTexts(step, 'text', 'state')),
+    decisions: readObjectList('decisions').map((decision) =>
+      readTexts(decision, 'id', 'topic', 'quote'),
+    ),
+    links: readObjectList('links').map((link) =>
+      readTexts(link, 'id', 'title', 'kind', 'source_id'),
+    ),
   }
 }
 

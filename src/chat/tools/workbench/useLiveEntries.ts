@@ -11,7 +11,7 @@ const subscribeToNothing = () => () => {}
  * Returns workbench entries for the displayed answers, including the one that is streaming. Empty
  * while the workbench is hidden.
  */
-export function useLiveEntries(isActive: boolean) {
+export function useWorkbenchEntriesFromChat(isActive: boolean) {
   const chat = useChatStore()
   const messages = useChat((state) => (isActive ? state.messages : NO_MESSAGES))
   const streamingMessage = messages.find(({ isStreaming }) => isStreaming)

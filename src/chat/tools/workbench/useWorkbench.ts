@@ -59,10 +59,11 @@ function onConversationChange(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
   onChange: () => void,
 ): () => void {
-  const getChangeKey = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
-  let last = getChangeKey(chat.getState())
+  const getChangeDetectionKey = ({ messages, isSending }: ChatState) =>
+    `${messages.length}:${isSending}`
+  let last = getChangeDetectionKey(chat.getState())
   return chat.subscribe(() => {
-    const now = getChangeKey(chat.getState())
+    const now = getChangeDetectionKey(chat.getState())
     if (now === last) return
     last = now
     onChange()

@@ -1,4 +1,4 @@
-import { playTone, playInaudibleTone, getRunningAudioContext } from './tones.ts'
+import { playTone, playInaudibleTone, resumeOrCreateAudioContext } from './tones.ts'
 
 const BASE_FREQUENCY = 261.6
 /** The frequencies of the sound as multiples of `BASE_FREQUENCY`, with their initial volume. */
@@ -21,7 +21,7 @@ export function startWaitingChime(getLastSpokenAt: () => number): () => void {
   const chimeIfSilent = () => {
     if (Date.now() - getLastSpokenAt() < SILENCE_MS) return
     try {
-      context = getRunningAudioContext(context)
+      context = resumeOrCreateAudioContext(context)
       playChime(context)
     } catch (error) {
       console.warn('Audio chime error:', error)
@@ -29,7 +29,7 @@ export function startWaitingChime(getLastSpokenAt: () => number): () => void {
   }
 
   try {
-    context = getRunningAudioContext(context)
+    context = resumeOrCreateAudioContext(context)
     playInaudibleTone(context, 0.5)
   } catch {
     // Ignore the error. The next chime tries again.

@@ -9,10 +9,12 @@ export function getMicrophoneHelp(): string {
     return 'Quorvin could not access the microphone. Check Quorvin’s microphone permission and Android’s Microphone access privacy switch, then try again.'
   if (bridge)
     return `${BLOCKED} Open your device Settings, find Quorvin, and allow microphone access. Then return to Quorvin and try again.`
-  return [BLOCKED, '', 'To enable it:', ...getPermissionSteps(navigator.userAgent)].join('\n')
+  return [BLOCKED, '', 'To enable it:', ...getMicrophonePermissionSteps(navigator.userAgent)].join(
+    '\n',
+  )
 }
 
-function getPermissionSteps(userAgent: string): string[] {
+function getMicrophonePermissionSteps(userAgent: string): string[] {
   if (/iPad|iPhone|iPod/.test(userAgent))
     return [
       '1. Open Settings app',

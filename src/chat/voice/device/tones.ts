@@ -1,5 +1,5 @@
 /** Resumes the audio context, or creates a new one if there is none or it was closed. */
-export function getRunningAudioContext(context: AudioContext | null): AudioContext {
+export function resumeOrCreateAudioContext(context: AudioContext | null): AudioContext {
   const running = !context || context.state === 'closed' ? new AudioContext() : context
   if (running.state === 'suspended') void running.resume().catch(() => {})
   return running

@@ -10,13 +10,13 @@ import { VoiceStatus } from './voiceStatus.ts'
 /** State of the voice features and their pending work, shared by their operations. */
 export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
 
-export type VoiceBase = ReturnType<typeof createVoiceBase>
+export type VoiceBase = ReturnType<typeof createSharedVoiceState>
 
 /**
  * State and dependencies of the voice features that are available before the voice engine has
  * loaded.
  */
-export function createVoiceBase(ports: VoicePorts) {
+export function createSharedVoiceState(ports: VoicePorts) {
   const store = createStore<VoiceState>(() => ({
     isOn: false,
     input: 'idle',
@@ -53,18 +53,18 @@ export function createVoiceBase(ports: VoicePorts) {
  * user's choice.
  */
 const getInitialVoice = (): string =>
-  getPersonaVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
+  getCustomPersonaVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
 
-function getPersonaVoice(): string | null {
+function getCustomPersonaVoice(): string | null {
   const { persona, personaProfile } = session()
   return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
 }
 
 /** Calls `onChange` when the account gets a custom persona while the page is open. */
 export function onPersonaVoiceChange(onChange: (voice: string) => void): () => void {
-  let lastVoice = getPersonaVoice()
+  let lastVoice = getCustomPersonaVoice()
   return onSessionChange(() => {
-    const voice = getPersonaVoice()
+    const voice = getCustomPersonaVoice()
     if (voice && voice !== lastVoice) onChange(voice)
     lastVoice = voice
   })

@@ -27,7 +27,7 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
   const pickPhrase = createCuePhrasePicker(localStore)
   const voice: VoiceCore = Object.assign(base, { device, pickPhrase })
   return {
-    port: createVoicePort(voice),
+    port: createVoiceInterfaceForChat(voice),
     createStepRewriter: (progressId: string) =>
       createProgressCueMapper(voice.pickPhrase, progressId),
     startVoiceRecording: () => void startVoiceRecording(voice),
@@ -47,30 +47,30 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
   }
 }
 
-function createVoicePort(voice: VoiceCore): VoicePort {
+function createVoiceInterfaceForChat(voice: VoiceCore): VoicePort {
   /**
    * Returns the spoken reply to the current answer. Null while another message is being read aloud
    * or the next one is being recorded, because the answer must not be spoken then.
    */
-  const getSpokenAnswer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
+  const getCurrentSpokenReply = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
     progress(entry) {
-      const reply = getSpokenAnswer()
+      const reply = getCurrentSpokenReply()
       if (!reply) return
       voice.status.progress(entry)
       reply.announce(entry)
     },
     reportActivity: () => {
-      if (getSpokenAnswer()) voice.status.reportActivity()
+      if (getCurrentSpokenReply()) voice.status.reportActivity()
     },
-    feed: (text, isLast) => getSpokenAnswer()?.feedSpeechText(text, isLast),
+    feed: (text, isLast) => getCurrentSpokenReply()?.feedSpeechText(text, isLast),
     disconnected: () => {
-      if (getSpokenAnswer()) voice.status.disconnected()
+      if (getCurrentSpokenReply()) voice.status.disconnected()
     },
     fail: (notice) => {
-      if (getSpokenAnswer()) failVoiceReply(voice, notice)
+      if (getCurrentSpokenReply()) failVoiceReply(voice, notice)
     },
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),

@@ -3,7 +3,7 @@ import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
-import { createVoiceBase, onPersonaVoiceChange } from './core.ts'
+import { createSharedVoiceState, onPersonaVoiceChange } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
@@ -37,7 +37,7 @@ export interface VoiceStore {
 }
 
 export function createVoiceStore(ports: VoicePorts): VoiceStore {
-  const voice = createVoiceBase(ports)
+  const voice = createSharedVoiceState(ports)
   const port: VoicePort = { ...NO_VOICE }
   let engine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
@@ -51,7 +51,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     Object.assign(port, engine.port)
     return engine
   }
-  const loadEngineOnce = () => {
+  const loadVoiceEngineOnce = () => {
     loading ??= loadEngine()
     loading.catch(() => {
       loading = null
@@ -63,7 +63,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      loadEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
+      loadVoiceEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
     }
 
   return {
@@ -89,7 +89,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     setSelectedVoice: runWhenLoaded((loaded) => loaded.setSelectedVoice),
     loadVoices: runWhenLoaded((loaded) => loaded.loadVoices),
     start() {
-      loadEngineOnce().then(
+      loadVoiceEngineOnce().then(
         (loaded) => loaded.loadVoices(),
         // Ignore the failure. The first click on a voice button tries to load the engine again.
         () => {},

@@ -19,7 +19,7 @@ async function startRecording(setting = createFakeVoice(), bytes = 4000) {
 const fakeTranscription = (text: string) =>
   context.service.on('POST /api/transcribe', () => ({ success: true, text }))
 
-test('a recording is sent once, with the ID of its transcription', async () => {
+test('a voice recording is transcribed and sent only once, with the ID of its transcription', async () => {
   fakeTranscription(' Call Dana. ')
   const { voice, sent, microphone } = await startRecording()
   voice.finishVoiceRecording()
@@ -116,7 +116,7 @@ test.each([
   },
 )
 
-test('a failed transcription can be repeated without speaking again', async () => {
+test('a failed transcription can be retried without speaking again', async () => {
   context.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
   const { voice, sent } = await startRecording()
   voice.setVoiceResponse(true)
@@ -150,7 +150,7 @@ test('if the user has switched conversations, text from a retried transcription 
   expect(chat.prefillInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
-test('a spoken message that is rejected goes to the composer', async () => {
+test('if a spoken message can’t be sent, its text is put into the composer', async () => {
   fakeTranscription('Call Dana.')
   const setting = await startRecording()
   const { voice, sent, refuse } = setting
@@ -165,7 +165,7 @@ test('a spoken message that is rejected goes to the composer', async () => {
   expect(voice.status.phase).toBe('idle')
 })
 
-test('the composer sends a spoken message with its files', async () => {
+test('a spoken message is sent by the composer, together with the attached files', async () => {
   fakeTranscription('Read this.')
   const { voice, sent } = await startRecording()
   const submit = vi.fn(async () => true as const)

@@ -54,7 +54,7 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
     await openMicrophoneAndRecord(voice, recording)
   } catch (error) {
     if (recording.isDropped) return
-    dropRecording(voice)
+    discardVoiceRecording(voice)
     console.error('[VOICE] Recording could not start', getErrorName(error))
     alertUser(isPermissionError(error) ? voice.device.getMicrophoneHelp() : NOT_STARTED)
   }
@@ -63,7 +63,7 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
 async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): Promise<void> {
   if (await voice.device.isMicrophoneDenied()) {
     if (recording.isDropped) return
-    dropRecording(voice)
+    discardVoiceRecording(voice)
     return alertUser(voice.device.getMicrophoneHelp())
   }
   if (recording.isDropped) return
@@ -71,7 +71,7 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
   if (recording.isDropped) return microphone.close()
-  const handleInterruption = () => {
+  const handleRecordingInterruption = () => {
     if (recording.isDropped) return
     cancelVoiceTurn(voice)
     alertUser('The recording was interrupted. Please try again, or type your message.')
@@ -81,13 +81,13 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
       recording.slices.push(slice)
       recording.emotion.pushChunk(slice)
     },
-    onError: handleInterruption,
+    onError: handleRecordingInterruption,
     onStop(type) {
       microphone.close()
       if (recording.isDropped) return
       // The recording stopped without a click on "Finish & Send", for example because the
       // microphone was unplugged. Don't send it.
-      if (voice.getState().input !== 'transcribing') return handleInterruption()
+      if (voice.getState().input !== 'transcribing') return handleRecordingInterruption()
       const audio = new Blob(recording.slices, {
         type: type || recording.slices[0]?.type || 'audio/webm',
       })
@@ -134,16 +134,16 @@ export function retryTranscription(
  */
 export function cancelVoiceTurn(voice: VoiceCore): void {
   const isSubmitted = voice.recording?.isSubmitted
-  dropRecording(voice)
+  discardVoiceRecording(voice)
   stopSpeech(voice)
   if (isSubmitted) voice.getChat().stop()
 }
 
 export function abortTranscription(voice: VoiceCore): void {
-  if (voice.getState().input === 'transcribing') dropRecording(voice)
+  if (voice.getState().input === 'transcribing') discardVoiceRecording(voice)
 }
 
-export function dropRecording(voice: VoiceCore): void {
+export function discardVoiceRecording(voice: VoiceCore): void {
   voice.recording?.drop()
   voice.recording = null
   voice.setState({ input: 'idle' })

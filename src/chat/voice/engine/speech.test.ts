@@ -111,7 +111,7 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true, false])
 })
 
-test('reading an answer aloud ends even if its last part couldn’t be loaded', async () => {
+test('reading aloud ends with a notice if the last part of the speech can’t be loaded', async () => {
   const asked = holdSpeechRequests()
   const { voice, told, playLast } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
@@ -155,7 +155,7 @@ test('a new answer isn’t spoken while another message is being read aloud', as
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
-test('“Stop response” stops the answer, unless a stored message is being read', async () => {
+test('“Stop response” stops the answer, unless an earlier message is being read aloud', async () => {
   const { voice, chat, state } = startAnswer()
   state.isSending = true
   voice.readAloud({ id: 'a', content: 'Old.' })

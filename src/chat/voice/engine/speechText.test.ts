@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { splitSpeechText, takeSpeakableText } from './speechText.ts'
+import { splitSpeechText, splitOffSpeakableText } from './speechText.ts'
 
 const letters = (count: number) => 'x'.repeat(count)
 
@@ -27,7 +27,7 @@ test.each([
 ])(
   'the part of a streaming text that can already be spoken is detected: %s',
   (_what, text, end) => {
-    const taken = takeSpeakableText(text)
+    const taken = splitOffSpeakableText(text)
     expect(taken?.piece.length ?? null).toBe(end)
     if (taken) expect(taken.piece + taken.rest).toBe(text)
   },

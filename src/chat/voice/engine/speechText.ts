@@ -16,7 +16,7 @@ const SEPARATORS = '\n.!?;:, '
  * Splits off the beginning of a streaming text that can already be spoken. Returns null if more
  * text has to arrive first.
  */
-export function takeSpeakableText(text: string): { piece: string; rest: string } | null {
+export function splitOffSpeakableText(text: string): { piece: string; rest: string } | null {
   if (text.length < MIN_LENGTH) return null
   const ends = [...text.matchAll(ENDS)]
   const last = ends.findLast(({ index }) => index >= MIN_SENTENCE_END)
@@ -36,14 +36,14 @@ export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[
   const pieces: string[] = []
   let rest = text.trim()
   while (rest) {
-    const end = findPieceEnd(rest, limit)
+    const end = findSpeechChunkEnd(rest, limit)
     pieces.push(rest.slice(0, end).trim())
     rest = rest.slice(end)
   }
   return pieces.filter(Boolean)
 }
 
-function findPieceEnd(text: string, limit: number): number {
+function findSpeechChunkEnd(text: string, limit: number): number {
   if (text.length <= limit) return text.length
   for (let end = limit; end > Math.floor(limit * 0.65); end--)
     if (SEPARATORS.includes(text.charAt(end - 1))) return end

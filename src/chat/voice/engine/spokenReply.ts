@@ -7,7 +7,7 @@ import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
 import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
-import { splitSpeechText, takeSpeakableText } from './speechText.ts'
+import { splitSpeechText, splitOffSpeakableText } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
 const REQUEST_TIMEOUT_MS = 60_000
@@ -83,7 +83,7 @@ export class SpokenReply {
       status.textStarted()
       this.#cues?.finish()
     }
-    const next = isLast ? { piece: this.#text, rest: '' } : takeSpeakableText(this.#text)
+    const next = isLast ? { piece: this.#text, rest: '' } : splitOffSpeakableText(this.#text)
     if (!next) return
     this.#text = next.rest
     for (const piece of splitSpeechText(next.piece)) void this.fetchSpeechChunk(piece)
@@ -156,7 +156,7 @@ export class SpokenReply {
   }
 
   #play(sound: Blob): void {
-    const finish = (problem?: PlaybackProblem) => {
+    const finishSpeechChunk = (problem?: PlaybackProblem) => {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) {
@@ -165,13 +165,13 @@ export class SpokenReply {
       }
       this.playNextSpeechChunk()
     }
-    const limit = setTimeout(() => finish('silent'), START_TIMEOUT_MS)
+    const limit = setTimeout(() => finishSpeechChunk('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(limit)
         this.#handlePlaybackStart()
       },
-      onEnd: finish,
+      onEnd: finishSpeechChunk,
     })
     this.#stopPlaying = () => {
       clearTimeout(limit)

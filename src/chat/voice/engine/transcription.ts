@@ -5,7 +5,7 @@ import { createUuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import { sendRequest } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
-import { dropRecording, retryTranscription, type Recording } from './recording.ts'
+import { discardVoiceRecording, retryTranscription, type Recording } from './recording.ts'
 
 const MIN_BYTES = 1000
 const TIMEOUT_MS = 60_000
@@ -29,7 +29,7 @@ export async function transcribeAndSend(
   recording.visit ??= voice.getChat().getState().visit
   try {
     const [reply, emotion] = await Promise.all([
-      transcribe(voice, recording, sound, turnId),
+      transcribeRecording(voice, recording, sound, turnId),
       recording.emotion.finalize(),
     ])
     if (recording.isDropped) return
@@ -60,7 +60,7 @@ export async function transcribeAndSend(
   }
 }
 
-function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId: string) {
+function transcribeRecording(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId: string) {
   const { threadId } = voice.getChat().getState()
   const form = new FormData()
   form.append('audio', sound, recordingFileName(sound.type))
@@ -112,7 +112,7 @@ function endRecording(voice: VoiceCore, recording: Recording): void {
 const isTranscribing = ({ status }: VoiceCore) => status.phase === 'transcribing'
 
 function dropRecordingIfCurrent(voice: VoiceCore, recording: Recording): void {
-  if (voice.recording === recording) dropRecording(voice)
+  if (voice.recording === recording) discardVoiceRecording(voice)
 }
 
 /** Displays the error on the waiting screen if it's visible, otherwise in an alert. */

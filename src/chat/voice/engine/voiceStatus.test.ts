@@ -18,7 +18,7 @@ const createStep = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   ...more,
 })
 
-test('during a long wait for a spoken answer, the status depends on how recently the service has responded', () => {
+test('a long wait for a spoken answer shows “Still working…”, or “Waiting for an update…” after 45 seconds without progress', () => {
   const status = createStatus()
   expect(getDisplayedTexts(status, 44 * SECOND)).toEqual([null, null])
   expect(getDisplayedTexts(status, 45 * SECOND)).toEqual([
@@ -49,7 +49,7 @@ test('a thinking model is displayed as working while one of its tools is running
   expect(getDisplayedTexts(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
-test('each progress step of a spoken answer updates the time of the last response once, and never to a future time', () => {
+test('during a spoken answer, a progress step with a future timestamp counts as received now, and older steps are ignored', () => {
   const status = createStatus()
   status.progress(createStep({ ts: 99 * SECOND }), 30 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
@@ -60,7 +60,7 @@ test('each progress step of a spoken answer updates the time of the last respons
   expect(status.connectionLost).toBe(true)
 })
 
-test('a lost connection is displayed while waiting for a spoken answer, unless only its audio is missing', () => {
+test('while the user waits for a spoken answer, a lost connection is displayed, unless only the audio is still missing', () => {
   expect(getDisplayedTexts(createStatus(), 1, false)).toEqual([
     'Connection interrupted…',
     'Switch to text or stop.',

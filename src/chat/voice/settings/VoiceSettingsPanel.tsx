@@ -47,7 +47,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
   }, [voice])
 
   const isPlaying = (key: string) => [sample.loading, sample.playing].includes(key)
-  const toggleSample = (key: string) => {
+  const toggleVoiceSamplePlayback = (key: string) => {
     // Stop the current speech, because two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
     sample.toggle(key, { text: SAMPLE, voice: key })
@@ -92,7 +92,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
                 <Button
                   size="small"
                   icon={isPlaying(key) ? 'square' : 'play'}
-                  onClick={() => toggleSample(key)}
+                  onClick={() => toggleVoiceSamplePlayback(key)}
                 >
                   {isPlaying(key) ? 'Stop' : 'Test'}
                 </Button>

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
-import { makeElementsBelowInert, isFocusLostOrFallback } from '../../../kit/ui/index.ts'
+import { makeCoveredElementsInert, isFocusLostOrOnFallback } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -40,7 +40,10 @@ function VoiceWaitingScreen() {
   const retryTranscription = useVoice((state) => state.retryTranscription)
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
   const surface = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => (surface.current ? makeElementsBelowInert(surface.current) : undefined), [])
+  useLayoutEffect(
+    () => (surface.current ? makeCoveredElementsInert(surface.current) : undefined),
+    [],
+  )
   useEffect(() => {
     const opener = document.activeElement
     // Move focus to the full-screen view. This also closes the on-screen keyboard.
@@ -48,7 +51,7 @@ function VoiceWaitingScreen() {
     return () => {
       // Only return focus to a button, because focus in a text field would open the on-screen
       // keyboard again.
-      if (opener instanceof HTMLButtonElement && isFocusLostOrFallback())
+      if (opener instanceof HTMLButtonElement && isFocusLostOrOnFallback())
         opener.focus({ preventScroll: true })
     }
   }, [])

@@ -16,7 +16,7 @@ const WideBar = lazyComponent(
 )
 
 /** On phones, displays the full-screen view for voice input and output above the conversation. */
-export function VoiceSurfaces() {
+export function PhoneVoiceScreen() {
   const view = useChat((state) => state.view)
   const hasProject = useChat((state) => state.project !== null)
   if (!useIsPhoneWidth()) return null

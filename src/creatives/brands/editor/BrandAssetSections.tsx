@@ -27,14 +27,14 @@ import { useFileDetails } from '../../references/useFileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
 import { useBrandAssets, useBrands, useKit } from '../useKit.ts'
 import {
-  appendFilesToKit,
+  appendFilesToBrandKit,
   ASSET_CATEGORIES,
   changeKitAsset,
   MAX_ASSETS,
   removeKitAsset,
   type ChosenFile,
 } from './library.ts'
-import { choosePrimaryLogo } from './primaryLogo.ts'
+import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 import { BrandDesignPicker } from './BrandDesignPicker.tsx'
 import { TextFields } from './TextFields.tsx'
 
@@ -54,7 +54,7 @@ export function BrandAssetSections() {
   const files = useFileDetails(assets.flatMap(({ file_id }) => file_id ?? []))
   const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
-  const closePicker = () => {
+  const closeFilePicker = () => {
     setErrorMessage(null)
     setFileChoice(null)
   }
@@ -62,13 +62,13 @@ export function BrandAssetSections() {
     if (!fileChoice) return
     try {
       if ('category' in fileChoice)
-        editor.change((kit) => appendFilesToKit(kit, fileChoice.category, [file]))
+        editor.change((kit) => appendFilesToBrandKit(kit, fileChoice.category, [file]))
       else if (isBrandImageFile(file))
         editor.change((kit) =>
           changeKitAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }),
         )
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
-      closePicker()
+      closeFilePicker()
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
     }
@@ -95,7 +95,7 @@ export function BrandAssetSections() {
         initialView="grid"
         selectionError={errorMessage}
         onSelect={handleSelect}
-        onClose={closePicker}
+        onClose={closeFilePicker}
       />
     </>
   )
@@ -117,8 +117,8 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
-  const addUploadedFiles = (uploaded: readonly ChosenFile[]) =>
-    editor.change((kit) => appendFilesToKit(kit, category, uploaded))
+  const addUploadedFilesToBrandKit = (uploaded: readonly ChosenFile[]) =>
+    editor.change((kit) => appendFilesToBrandKit(kit, category, uploaded))
   return (
     <Section title={`${title} · ${sectionAssets.length}`}>
       <Toolbar>
@@ -130,7 +130,7 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
           {...(isPictureCategory && { allowedExtensions: PICTURES })}
           disabled={busy || isFull}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
-          onUploaded={addUploadedFiles}
+          onUploaded={addUploadedFilesToBrandKit}
         />
         <Button
           size="small"
@@ -249,7 +249,7 @@ function PrimaryLogoButton({ fileId }: { fileId: number }) {
   const selectPrimaryLogo = () =>
     run(async () => {
       setErrorMessage(null)
-      setErrorMessage(await choosePrimaryLogo(editor, fileId))
+      setErrorMessage(await setPrimaryLogoIfValid(editor, fileId))
     })
   return (
     <>

@@ -5,7 +5,7 @@ import { loadDesigns } from '../../designs/library/loadDesigns.ts'
 import { loadDesign } from '../../designs/session/saving.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
-import { appendDesignToKit } from './library.ts'
+import { appendDesignToBrandKit } from './library.ts'
 
 /** Value of the design selection while no design is selected. */
 const NO_DESIGN = 0
@@ -23,12 +23,12 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
     enabled: isBrowsing,
     reloadOn: ['creatives'],
   })
-  const addSelectedDesign = () =>
+  const addSelectedDesignToBrand = () =>
     run(async () => {
       const isOpen = editor.createSameItemCheck()
       const { id, revision, document } = await loadDesign(selectedId)
       if (!isOpen()) return
-      editor.change((kit) => appendDesignToKit(kit, { id, revision, title: document.title }))
+      editor.change((kit) => appendDesignToBrandKit(kit, { id, revision, title: document.title }))
       setSelectedId(NO_DESIGN)
     })
   const showDesigns = () => {
@@ -63,7 +63,7 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
           />
           <Button
             disabled={busy || selectedId === NO_DESIGN || isFull}
-            onClick={() => void addSelectedDesign()}
+            onClick={() => void addSelectedDesignToBrand()}
           >
             Add saved layout
           </Button>

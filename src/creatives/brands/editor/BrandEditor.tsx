@@ -21,7 +21,7 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { applyKitToDesign } from '../applyKitToDesign.ts'
+import { applyBrandToOpenDesign } from '../applyKitToDesign.ts'
 import { buildBrandKitArchive } from '../archive/archive.ts'
 import { DesignQuestionnaire } from '../questionnaire/DesignQuestionnaire.tsx'
 import { useBrands, useKit, useKitState } from '../useKit.ts'
@@ -177,21 +177,21 @@ function BrandKitActions() {
   const catalog = useFontCatalog()
   const hasDesign = useOpenDesignState(({ document }) => document !== null)
   const save = useSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
-  const exportKit = () =>
+  const exportBrandKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()
       if (!saved) return
-      const exportPromise = exportSavedKit(saved.id, saved.revision)
+      const exportPromise = downloadSavedBrandKit(saved.id, saved.revision)
       toast('Collecting your brand kit files…', 'info', exportPromise)
       const omissions = await exportPromise
       if (omissions.length === 0) toast(EXPORTED_MESSAGE)
       else toast(describeOmittedAssets(omissions), 'warning', 'until-dismissed')
     })
-  const applyKit = () =>
+  const applyDraftToOpenDesign = () =>
     run(async () => {
       const { draft } = editor.store.getState()
       if (!draft) return
-      await applyKitToDesign(core, draft, catalog)
+      await applyBrandToOpenDesign(core, draft, catalog)
       core.showTab('Designs')
       toast('Applied brand colors and fonts to unlocked objects. Review and save the draft.')
     })
@@ -215,11 +215,14 @@ function BrandKitActions() {
               ? 'Save changes before exporting'
               : 'Download a portable ZIP with guide, colors and original assets'
           }
-          onClick={() => void exportKit()}
+          onClick={() => void exportBrandKit()}
         >
           Export brand kit
         </Button>
-        <Button disabled={busy || dirty || !hasDesign} onClick={() => void applyKit()}>
+        <Button
+          disabled={busy || dirty || !hasDesign}
+          onClick={() => void applyDraftToOpenDesign()}
+        >
           Apply to open design
         </Button>
         <Button tone="quiet" icon="sparkles" disabled={busy} onClick={() => ask(DISCUSS_PROMPT)}>
@@ -237,7 +240,7 @@ const describeOmittedAssets = (omissions: readonly string[]) =>
   `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
 
 /** Downloads a saved brand kit as a ZIP archive. Returns the files that couldn't be included. */
-async function exportSavedKit(id: number, revision: number): Promise<readonly string[]> {
+async function downloadSavedBrandKit(id: number, revision: number): Promise<readonly string[]> {
   const item = await loadWorkspaceItem(id)
   if (item?.revision !== revision)
     throw new Error('This brand kit changed. Reopen it before exporting.')

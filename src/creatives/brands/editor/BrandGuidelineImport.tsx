@@ -19,7 +19,7 @@ export function BrandGuidelineImport() {
   const { getDraft, run, confirmDiscard, startNewKit } = useBrands()
   const [isChoosing, setChoosing] = useState(false)
   const confirmedDraft = useRef<BrandKit | null>(null)
-  const confirmReplacingKit = () => {
+  const confirmReplacingBrandKit = () => {
     confirmedDraft.current = getDraft()
     return confirmDiscard()
   }
@@ -33,9 +33,9 @@ export function BrandGuidelineImport() {
     startNewKit(kit)
     toast(message, 'success', Infinity)
   }
-  const importFromLibrary = (fileId: number) => {
+  const importGuidelinesFromLibrary = (fileId: number) => {
     setChoosing(false)
-    if (confirmReplacingKit()) void run(() => importFile(fileId))
+    if (confirmReplacingBrandKit()) void run(() => importFile(fileId))
   }
   return (
     <div className="qv-brand-import">
@@ -45,7 +45,7 @@ export function BrandGuidelineImport() {
           tone="secondary"
           allowedExtensions={['pdf', 'doc', 'docx', 'txt']}
           disabled={busy}
-          beforeSelect={confirmReplacingKit}
+          beforeSelect={confirmReplacingBrandKit}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
           onUploaded={([file]) => file && importFile(file.id)}
         />
@@ -61,7 +61,7 @@ export function BrandGuidelineImport() {
         isOpen={isChoosing}
         title="Choose brand guidelines"
         initialView="grid"
-        onSelect={({ id }) => importFromLibrary(id)}
+        onSelect={({ id }) => importGuidelinesFromLibrary(id)}
         onClose={() => setChoosing(false)}
       />
     </div>

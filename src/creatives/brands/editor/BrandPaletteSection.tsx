@@ -17,9 +17,9 @@ import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import {
   appendWhiteColor,
-  changeKitColor,
+  changeBrandKitColor,
   MAX_COLORS,
-  getKitPalette,
+  getBrandKitPalette,
   removeKitColor,
 } from './library.ts'
 
@@ -27,7 +27,7 @@ import {
 export function BrandPaletteSection() {
   const { editor } = useBrands()
   const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
-  const palette = getKitPalette({ colors, ...(library && { library }) })
+  const palette = getBrandKitPalette({ colors, ...(library && { library }) })
   return (
     <Section title={`Color palette · ${colors.length} colors`}>
       <div>
@@ -73,7 +73,7 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
   const { editor } = useBrands()
   const { hex, name, role, pantone, print_notes } = color
   const updateColor = (part: Partial<BrandColor>) =>
-    editor.change((kit) => changeKitColor(kit, index, part))
+    editor.change((kit) => changeBrandKitColor(kit, index, part))
   return (
     <Card
       title={name || `Color ${index + 1}`}
@@ -145,7 +145,7 @@ interface HexFieldProps {
 function HexColorField({ label, value, onChange }: HexFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   const [isInvalid, setInvalid] = useState(false)
-  const applyInput = () => {
+  const applyColorInput = () => {
     if (input === null) return
     const isColor = /^#[\da-f]{6}$/i.test(input)
     setInvalid(!isColor)
@@ -159,9 +159,9 @@ function HexColorField({ label, value, onChange }: HexFieldProps) {
       error={isInvalid && input === null ? 'Use a six-digit HEX color.' : null}
       value={input ?? value}
       onChange={setInput}
-      onBlur={applyInput}
+      onBlur={applyColorInput}
       onKeyDown={({ key }) => {
-        if (key === 'Enter') applyInput()
+        if (key === 'Enter') applyColorInput()
       }}
     />
   )

@@ -2,27 +2,29 @@ import { expect, test } from 'vitest'
 import { newBrandKit, type BrandColor, type BrandKit } from '../../document/brand.ts'
 import {
   appendWhiteColor,
-  appendFilesToKit,
+  appendFilesToBrandKit,
   changeKitAsset,
-  changeKitColor,
-  getKitPalette,
+  changeBrandKitColor,
+  getBrandKitPalette,
   removeKitAsset,
   removeKitColor,
 } from './library.ts'
 
 const createKit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
 const getColorNames = (kit: BrandKit) =>
-  getKitPalette(kit).map(({ name, role }) => `${name} ${role}`)
+  getBrandKitPalette(kit).map(({ name, role }) => `${name} ${role}`)
 
 test('editing one color of a brand kit for the first time also stores default names for the others', () => {
-  const edited = changeKitColor(createKit(), 1, { name: 'Copper' })
+  const edited = changeBrandKitColor(createKit(), 1, { name: 'Copper' })
   expect(edited.library?.palette).toHaveLength(3)
   expect(getColorNames(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
 })
 
 test('two colors of a brand kit with the same hex value keep their own names', () => {
   const twice = appendWhiteColor(appendWhiteColor(createKit()))
-  const named = changeKitColor(changeKitColor(twice, 3, { name: 'Paper' }), 4, { name: 'Snow' })
+  const named = changeBrandKitColor(changeBrandKitColor(twice, 3, { name: 'Paper' }), 4, {
+    name: 'Snow',
+  })
   expect(getColorNames(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
   expect(getColorNames(removeKitColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
   expect(getColorNames(removeKitColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
@@ -34,9 +36,11 @@ test('changing the hex value of a brand color clears its print references, but c
     pantone: '137 C',
     print_notes: 'Matt',
   }
-  const described = changeKitColor(createKit(), 0, print)
-  expect(getKitPalette(changeKitColor(described, 0, { name: 'Ink' }))[0]).toMatchObject(print)
-  expect(changeKitColor(described, 0, { hex: '#ABC123' })).toMatchObject({
+  const described = changeBrandKitColor(createKit(), 0, print)
+  expect(getBrandKitPalette(changeBrandKitColor(described, 0, { name: 'Ink' }))[0]).toMatchObject(
+    print,
+  )
+  expect(changeBrandKitColor(described, 0, { hex: '#ABC123' })).toMatchObject({
     colors: ['#ABC123', '#bd653e', '#faf7ef'],
     library: { palette: [{ hex: '#ABC123', cmyk: null, pantone: '', print_notes: '' }, {}, {}] },
   })
@@ -53,9 +57,9 @@ test('editing an asset of an old brand kit moves the kit’s logo and artwork in
 
 test('adding files to a brand kit skips duplicates and fails beyond 100 assets', () => {
   const files = Array.from({ length: 99 }, (_, index) => ({ id: index + 1, name: 'Logo' }))
-  const full = appendFilesToKit(createKit(), 'logo', files)
-  expect(appendFilesToKit(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)
-  expect(() => appendFilesToKit(full, 'logo', [{ id: 200 }, { id: 201 }])).toThrow(
+  const full = appendFilesToBrandKit(createKit(), 'logo', files)
+  expect(appendFilesToBrandKit(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)
+  expect(() => appendFilesToBrandKit(full, 'logo', [{ id: 200 }, { id: 201 }])).toThrow(
     'up to 100 assets',
   )
 })

@@ -33,7 +33,7 @@ const mergeIntoKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): Bra
 const replaceKitAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   mergeIntoKitLibrary(kit, { assets })
 
-export function appendFilesToKit(
+export function appendFilesToBrandKit(
   kit: BrandKit,
   category: BrandAssetCategory,
   files: readonly ChosenFile[],
@@ -49,7 +49,7 @@ export function appendFilesToKit(
   return replaceKitAssets(kit, assets)
 }
 
-export function appendDesignToKit(
+export function appendDesignToBrandKit(
   kit: BrandKit,
   design: { id: number; revision: number; title: string },
 ): BrandKit {
@@ -61,10 +61,14 @@ export function appendDesignToKit(
 }
 
 /** Changes an asset of the kit. `index` is its index in `brandAssets(kit)`. */
-export const changeKitAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
+export const changeKitAsset = (
+  kit: BrandKit,
+  index: number,
+  changes: Partial<BrandAsset>,
+): BrandKit =>
   replaceKitAssets(
     kit,
-    brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...part } : asset)),
+    brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...changes } : asset)),
   )
 
 export function removeKitAsset(kit: BrandKit, index: number): BrandKit {
@@ -88,8 +92,8 @@ const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
  * Returns the name, role, and CMYK and Pantone values of each color in a brand kit, in the order of
  * the colors. Two colors with the same hex value have separate entries.
  */
-export function getKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
-  const entries = findPaletteEntries(kit)
+export function getBrandKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
+  const entries = findPaletteEntriesForColors(kit)
   return kit.colors.map(
     (hex, index) =>
       entries[index] ?? {
@@ -107,7 +111,9 @@ export function getKitPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandC
  * Finds the palette entry of each color in a brand kit: the one at the same index if its hex value
  * matches, or else the first unused entry with the same hex value.
  */
-function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
+function findPaletteEntriesForColors(
+  kit: Pick<BrandKit, 'colors' | 'library'>,
+): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
   const hasHex = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()
@@ -127,9 +133,13 @@ function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandCo
  * Changes a color of a brand kit. A new hex value clears the color's CMYK and Pantone values,
  * because they only apply to the old one.
  */
-export function changeKitColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
+export function changeBrandKitColor(
+  kit: BrandKit,
+  index: number,
+  part: Partial<BrandColor>,
+): BrandKit {
   const isNewHex = part.hex !== undefined && part.hex !== kit.colors[index]
-  const palette = getKitPalette(kit).map((entry, at) =>
+  const palette = getBrandKitPalette(kit).map((entry, at) =>
     at === index
       ? { ...entry, ...part, ...(isNewHex && { cmyk: null, pantone: '', print_notes: '' }) }
       : entry,
@@ -143,7 +153,7 @@ export const appendWhiteColor = (kit: BrandKit): BrandKit =>
 export function removeKitColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
   const { palette } = brandLibrary(kit)
-  const colorEntry = findPaletteEntries(kit)[index]
+  const colorEntry = findPaletteEntriesForColors(kit)[index]
   const remainingKit = { ...kit, colors: kit.colors.toSpliced(index, 1) }
   return colorEntry
     ? mergeIntoKitLibrary(remainingKit, {

@@ -8,16 +8,16 @@ const MAX_BYTES = 8 * 1024 * 1024
 /**
  * Sets a file as the primary logo of the kit. Returns an error message if the file can't be used.
  */
-export async function choosePrimaryLogo(
+export async function setPrimaryLogoIfValid(
   editor: ItemEditor<BrandKit>,
-  id: number,
+  fileId: number,
 ): Promise<string | null> {
   const isOpen = editor.createSameItemCheck()
-  await fileDetails.reload([id])
-  const file = fileDetails.getState()[id]
+  await fileDetails.reload([fileId])
+  const file = fileDetails.getState()[fileId]
   if (!file?.available || !isBrandImageFile(file))
     return 'Use a PNG, JPEG, WebP or simplified SVG as the primary logo. Keep EPS as a source variant.'
   if (file.size > MAX_BYTES) return 'Use a primary logo up to 8 MB.'
-  if (isOpen()) editor.change((kit) => setPrimaryLogo(kit, id))
+  if (isOpen()) editor.change((kit) => setPrimaryLogo(kit, fileId))
   return null
 }

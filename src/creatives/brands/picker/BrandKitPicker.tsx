@@ -51,7 +51,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { run, busy, error } = useAction()
   const loadedKit = listEntry && !kit.error ? kit.data : undefined
   const isDisabled = disabled || busy
-  const reloadKits = () => {
+  const reloadBrandKits = () => {
     void kits.reload()
     if (listEntry) void kit.reload()
   }
@@ -76,7 +76,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           icon="refresh"
           busy={kits.refreshing || kit.loading}
           disabled={isDisabled}
-          onClick={reloadKits}
+          onClick={reloadBrandKits}
         >
           Refresh kits
         </Button>
@@ -159,7 +159,7 @@ function BrandAssetCard(props: AssetCardProps) {
   const { asset, disabled, onAsset, onDesign, acceptAsset = () => true, run } = props
   const { file_id, design_id, title, role, notes, available } = asset
   const isDisabled = disabled || available === false
-  const renderUseButton = (
+  const renderUseAssetButton = (
     label: string,
     onUse: ((asset: ResolvedBrandAsset) => unknown) | undefined,
   ) =>
@@ -189,8 +189,8 @@ function BrandAssetCard(props: AssetCardProps) {
               Download
             </ServiceDownload>
           )}
-          {design_id && renderUseButton('Use layout copy', onDesign)}
-          {file_id && acceptAsset(asset) && renderUseButton('Use this asset', onAsset)}
+          {design_id && renderUseAssetButton('Use layout copy', onDesign)}
+          {file_id && acceptAsset(asset) && renderUseAssetButton('Use this asset', onAsset)}
         </>
       }
     >

@@ -5,7 +5,7 @@ import { placeLibraryArtwork } from '../../designs/session/artwork.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { applyKitToDesign } from '../applyKitToDesign.ts'
+import { applyBrandToOpenDesign } from '../applyKitToDesign.ts'
 import BrandKitPicker from './BrandKitPicker.tsx'
 
 /**
@@ -42,7 +42,7 @@ export function DesignBrandControl() {
             acceptAsset={isBrandImageFile}
             onAsset={placeAssetInDesign}
             onApply={async ({ data }) => {
-              await applyKitToDesign(core, data, catalog)
+              await applyBrandToOpenDesign(core, data, catalog)
               setOpen(false)
               toast('Brand applied to this draft. Review the pages, then save.')
             }}

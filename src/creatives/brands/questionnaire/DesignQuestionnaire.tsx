@@ -45,7 +45,7 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
         >
           <HintText>{hint}</HintText>
           <DesignQuestionFields questions={questions} {...props} />
-          {more && <ExpandableQuestions questions={more} {...props} />}
+          {more && <ExtraReferenceQuestions questions={more} {...props} />}
         </Section>
       ))}
     </div>
@@ -57,8 +57,8 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
   )
 }
 
-function formatAnsweredCount(questions: Answers, value: Answers): string {
-  const count = Object.keys(questions).filter((key) => value[key]?.trim()).length
+function formatAnsweredCount(questions: Answers, givenAnswers: Answers): string {
+  const count = Object.keys(questions).filter((key) => givenAnswers[key]?.trim()).length
   return count > 0 ? `${count} answered` : 'Optional'
 }
 
@@ -86,7 +86,7 @@ function DesignQuestionFields({ questions, value, onChange, disabled }: Question
   )
 }
 
-function ExpandableQuestions(props: QuestionsProps) {
+function ExtraReferenceQuestions(props: QuestionsProps) {
   const { reference_3, reference_4 } = props.value
   const [isShown, setShown] = useState(Boolean(reference_3 || reference_4))
   return (

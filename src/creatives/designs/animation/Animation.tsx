@@ -7,13 +7,13 @@ import { DEFAULT_MOTION } from '../../motion/scenes.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { createAnimationPlayhead } from '../../render/playhead.ts'
 import { openDownloadDialog } from '../download/exports.ts'
-import { changePageAnimation, getAnimationObstacles } from './changes.ts'
+import { changePageAnimation, getAnimationBlockReasons } from './changes.ts'
 import { ObjectAnimationSection } from './ObjectAnimationSection.tsx'
 import type { Endpoint } from './ItemAnimationControls.tsx'
 import { DefaultMotionSettings } from './DefaultMotionSettings.tsx'
 import { PageStyles } from './PageStyles.tsx'
 import { SceneOrder } from './SceneOrder.tsx'
-import { AnimationStage } from './AnimationStage.tsx'
+import { AnimationPreviewArea } from './AnimationStage.tsx'
 import { PageAnimationTiming } from './PageAnimationTiming.tsx'
 import { useAnimationScenes } from './useAnimationScenes.ts'
 import './animation.css'
@@ -33,7 +33,7 @@ export default function Animation() {
             Revision history →
           </Button>
         </header>
-        {isAnimated ? <AnimationEditor /> : <EnableAnimationButton />}
+        {isAnimated ? <AnimationEditor /> : <EnableAnimationSection />}
       </section>
     </>
   )
@@ -61,10 +61,10 @@ function AnimationPageSelect() {
   )
 }
 
-function EnableAnimationButton() {
+function EnableAnimationSection() {
   const { design } = useStudio()
   const { document, readOnly } = useAnimationScenes()
-  const reasons = getAnimationObstacles(document)
+  const reasons = getAnimationBlockReasons(document)
   return (
     <>
       <p>
@@ -112,7 +112,7 @@ function AnimationEditor() {
     return playhead.pause
   }, [playhead, document, pageIndex, previewTime])
 
-  const changePageStyle = (part: Partial<PageAnimation>, undoStep?: string) => {
+  const applyPageAnimationChange = (part: Partial<PageAnimation>, undoStep?: string) => {
     try {
       design.change(changePageAnimation(document, pageIndex, part), undoStep)
       setErrorMessage('')
@@ -123,17 +123,17 @@ function AnimationEditor() {
   return (
     <>
       {/* The design may have changed since the animation was enabled, so check it again. */}
-      <AnimationObstacles reasons={getAnimationObstacles(document)} />
+      <AnimationObstacles reasons={getAnimationBlockReasons(document)} />
       <div className="qv-animation-desk">
-        <AnimationStage
+        <AnimationPreviewArea
           playhead={playhead}
           endpoint={isPicking ? picking.endpoint : null}
           onPicked={() => setPicking(null)}
         />
         <div>
-          <PageStyles onChange={changePageStyle} />
+          <PageStyles onChange={applyPageAnimationChange} />
           <ActionError onDismiss={() => setErrorMessage('')}>{errorMessage}</ActionError>
-          <PageAnimationTiming onChange={changePageStyle} />
+          <PageAnimationTiming onChange={applyPageAnimationChange} />
           <ObjectAnimationSection
             onPick={(endpoint) => setPicking(endpoint && { endpoint, document, pageIndex })}
           />

@@ -26,12 +26,12 @@ interface StageProps {
 }
 
 /** Shows the animation with its playback controls, or the page while a position is being chosen. */
-export function AnimationStage({ playhead, endpoint, onPicked }: StageProps) {
+export function AnimationPreviewArea({ playhead, endpoint, onPicked }: StageProps) {
   const object = useOpenDesignState(getLastSelectedObject)
   return (
     <div className="qv-animation-stage">
       {endpoint && object ? (
-        <EndpointPicker object={object} endpoint={endpoint} onPicked={onPicked} />
+        <AnimationEndpointPicker object={object} endpoint={endpoint} onPicked={onPicked} />
       ) : (
         <AnimationPreview playhead={playhead} />
       )}
@@ -89,14 +89,14 @@ interface EndpointPickerProps {
 /**
  * Shows the page without motion. A click sets the start or end position of the object's movement.
  */
-function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
+function AnimationEndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useAnimationScenes()
   const overlay = useRef<SVGSVGElement>(null)
   const animation = getEditableAnimation(object, page, motion)
   const pose = { ...REST_POSITION, ...animation[endpoint] }
   const center = { x: object.x + object.width / 2, y: object.y + object.height / 2 }
-  const pickEndpointPosition = ({ clientX, clientY }: PointerEvent) => {
+  const setAnimationEndpointPosition = ({ clientX, clientY }: PointerEvent) => {
     const screenMatrix = overlay.current?.getScreenCTM()
     if (!screenMatrix || readOnly || object.locked) return
     const point = new DOMPoint(clientX, clientY).matrixTransform(screenMatrix.inverse())
@@ -118,7 +118,7 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
         tabIndex={-1}
         className="qv-animation-picker"
         aria-label={`Choose ${ENDPOINT_LABELS[endpoint]} position on canvas`}
-        onPointerDown={pickEndpointPosition}
+        onPointerDown={setAnimationEndpointPosition}
       >
         <CreativeCardArt page={page} />
         <svg ref={overlay} viewBox={`0 0 ${page.width} ${page.height}`} aria-hidden="true">

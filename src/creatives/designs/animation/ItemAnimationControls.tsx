@@ -16,7 +16,7 @@ import {
   type CustomAnimation,
 } from '../../motion/poses.ts'
 import { sceneSeconds } from '../../motion/scenes.ts'
-import { TimingTrack } from './TimingTrack.tsx'
+import { ItemTimingSlider } from './TimingTrack.tsx'
 import '../controls.css'
 import './item-animation.css'
 
@@ -139,7 +139,7 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
           onChange={(next) => changeAnimation({ end: next })}
         />
       </div>
-      <TimingTrack
+      <ItemTimingSlider
         start={start}
         end={end}
         seconds={seconds}

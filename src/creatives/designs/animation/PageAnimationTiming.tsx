@@ -34,7 +34,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, seconds, readOnly } = useAnimationScenes()
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageAnimation(page)
-  const resetAnimations = () => {
+  const confirmAndResetItemAnimations = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
       changePage(design, resetItemAnimations)
   }
@@ -112,7 +112,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
         >
           Apply style to all pages
         </Button>
-        <Button size="small" disabled={readOnly} onClick={resetAnimations}>
+        <Button size="small" disabled={readOnly} onClick={confirmAndResetItemAnimations}>
           Reset page item overrides
         </Button>
       </Toolbar>

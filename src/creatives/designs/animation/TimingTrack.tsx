@@ -11,7 +11,7 @@ interface TimingTrackProps {
 }
 
 /** Shows when an object is visible within its scene, as a bar with a handle at each end. */
-export function TimingTrack(props: TimingTrackProps) {
+export function ItemTimingSlider(props: TimingTrackProps) {
   const { start, end, seconds, minSeconds, disabled, onChange } = props
   const range = { type: 'range', min: 0, max: seconds, step: 0.05, disabled } as const
   const roundToHundredths = (value: number) => Math.round(value * 100) / 100

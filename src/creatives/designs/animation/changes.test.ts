@@ -6,7 +6,7 @@ import {
   changePageAnimation,
   changeDefaultSceneSeconds,
   swapScenes,
-  getAnimationObstacles,
+  getAnimationBlockReasons,
   resetItemAnimations,
   copyAnimationToAllPages,
 } from './changes.ts'
@@ -76,7 +76,7 @@ test.each<[CreativeDocument, RegExp[]]>([
 ])(
   'getAnimationObstacles explains why a design can’t be animated (case %#)',
   (document, reasons) => {
-    expect(getAnimationObstacles(document)).toEqual(
+    expect(getAnimationBlockReasons(document)).toEqual(
       reasons.map((reason) => expect.stringMatching(reason)),
     )
   },

@@ -9,7 +9,7 @@ import {
 } from '../../motion/scenes.ts'
 
 /** Returns the reasons why a design can't be animated. Empty if it can. */
-export function getAnimationObstacles(document: CreativeDocument): string[] {
+export function getAnimationBlockReasons(document: CreativeDocument): string[] {
   const scenes = getPages(document)
   const { width, height } = document
   const hasOneSize = scenes.every((scene) => scene.width === width && scene.height === height)
@@ -41,7 +41,7 @@ export function changePageAnimation(
   })
   if (isAnimationTooLongAfterChange(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
-  if (!areItemTimingsValid(getPage(changed, pageIndex), document.motion))
+  if (!areAnimationTimesValid(getPage(changed, pageIndex), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
 }
@@ -52,16 +52,16 @@ export function changePageAnimation(
  * step by step.
  */
 function isAnimationTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
-  const getDuration = (document: CreativeDocument) =>
+  const getAnimationDuration = (document: CreativeDocument) =>
     animationSeconds(getPages(document), document.motion)
-  return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
+  return getAnimationDuration(after) > Math.max(LIMITS.seconds, getAnimationDuration(before))
 }
 
 /**
  * Returns whether the custom animation times of all objects on a page are within the duration of
  * its scene.
  */
-function areItemTimingsValid(page: DesignPage, motion: CreativeDocument['motion']): boolean {
+function areAnimationTimesValid(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {
     if (animation?.mode !== 'custom') return true
@@ -83,7 +83,7 @@ export function changeDefaultSceneSeconds(
   const isValid =
     Number.isInteger(seconds) &&
     !isAnimationTooLongAfterChange(document, changed) &&
-    getPages(document).every((scene) => areItemTimingsValid(scene, motion))
+    getPages(document).every((scene) => areAnimationTimesValid(scene, motion))
   return isValid ? changed : document
 }
 

@@ -1,6 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const animation = defineSection({
+export const animation = defineDesignStudioSection({
   name: 'Animation',
   load: () => import('./Animation.tsx'),
 })

@@ -16,7 +16,7 @@ import { ArtboardClip } from '../../render/ArtboardClip.tsx'
 import { CreativeObject, getSvgGroupProps } from '../../render/CreativeObject.tsx'
 import { getCanvasScale } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
-import { focusSelectedTextField } from './actions.ts'
+import { focusFieldForSelectedText } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
 import { ObjectHitArea } from './ObjectHitArea.tsx'
 import { handleCanvasKeyDown } from './keys.ts'
@@ -83,7 +83,7 @@ export function Canvas() {
       data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={handlePointerDown}
       onDoubleClick={() => {
-        if (tool === 'select') focusSelectedTextField(design)
+        if (tool === 'select') focusFieldForSelectedText(design)
       }}
       // Prevent the browser from moving the focus away from the canvas and from selecting text.
       onMouseDown={(event) => {

@@ -3,7 +3,7 @@ import { useOpenDesignState } from '../../panel/useStudio.ts'
 import { getCanvasAnnouncement, getCanvasSnapshot } from './announcements.ts'
 
 /** Announces to screen readers what keys and buttons do to the objects on the canvas. */
-export function CanvasAnnouncements() {
+export function CanvasScreenReaderAnnouncements() {
   const snapshot = useOpenDesignState(getCanvasSnapshot)
   const [announced, setAnnounced] = useState({ snapshot, message: '' })
   if (announced.snapshot !== snapshot)

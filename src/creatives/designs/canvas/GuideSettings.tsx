@@ -99,10 +99,10 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
       isFull: page !== null && editorSettings(page).guides.length >= LIMITS.guides,
     }
   })
-  const position = (input ?? -1) * UNIT_SCALE[unit]
+  const newGuidePosition = (input ?? -1) * UNIT_SCALE[unit]
   const addGuide = () => {
     changeGuideSettings(design, ({ guides }) => ({
-      guides: [...guides, { id: createUuid(), axis, position }],
+      guides: [...guides, { id: createUuid(), axis, position: newGuidePosition }],
     }))
     setInput(null)
   }
@@ -127,7 +127,7 @@ function NewGuideForm({ unit, disabled }: UnitProps) {
       />
       <Button
         size="small"
-        disabled={disabled || isFull || position < 0 || position > maxPosition}
+        disabled={disabled || isFull || newGuidePosition < 0 || newGuidePosition > maxPosition}
         onClick={addGuide}
       >
         Add guide
@@ -144,7 +144,7 @@ interface GuideProps extends UnitProps {
 function CanvasGuideRow({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
   const pixelsPerUnit = UNIT_SCALE[unit]
-  const changePosition = (value: number) =>
+  const changeGuidePosition = (value: number) =>
     changeGuideSettings(
       design,
       ({ guides }) => ({
@@ -166,7 +166,7 @@ function CanvasGuideRow({ guide: { id, axis, position }, index, unit, disabled }
         valueIfEmpty={Number(formatRulerValue(position / pixelsPerUnit))}
         value={Number(formatRulerValue(position / pixelsPerUnit))}
         disabled={disabled}
-        onChange={changePosition}
+        onChange={changeGuidePosition}
       />
       <IconButton
         icon="delete"

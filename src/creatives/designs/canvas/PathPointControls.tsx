@@ -1,6 +1,6 @@
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import type { PathElement } from '../../document/records.ts'
-import { getMinPathPoints } from '../../geometry/paths.ts'
+import { getMinPathPointCount } from '../../geometry/paths.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changeLastSelectedObject } from '../session/objects.ts'
 import { focusCanvas } from './focusCanvas.ts'
@@ -26,7 +26,7 @@ export function PathPointControls({ object: { path }, disabled = false }: PathPo
       <CheckboxField
         label="Closed shape"
         value={path.closed}
-        disabled={disabled || path.points.length < getMinPathPoints(true)}
+        disabled={disabled || path.points.length < getMinPathPointCount(true)}
         onChange={(closed) => changeLastSelectedObject(design, { path: { ...path, closed } })}
       />
     </>

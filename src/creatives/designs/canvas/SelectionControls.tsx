@@ -4,7 +4,7 @@ import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
 import {
   alignOrDistributeSelection,
-  canChangeSelection,
+  canEditSelectedObjects,
   deleteSelection,
   duplicateSelection,
   groupSelection,
@@ -66,7 +66,7 @@ function MultiSelectionControls() {
   const { count, isProtected, canChange, canCopy } = useOpenDesignState((state) => ({
     count: state.selected.length,
     isProtected: getSelectedObjects(state).some(({ locked }) => locked),
-    canChange: canChangeSelection(state),
+    canChange: canEditSelectedObjects(state),
     canCopy: hasRoomForObjects(state, state.selected.length),
   }))
   return (

@@ -1,6 +1,6 @@
 import { createUuid } from '../../../lib/ids.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { copyObjects } from '../../document/pages.ts'
+import { copyObjectsWithNewIds } from '../../document/pages.ts'
 import type { DesignElement, TextElement } from '../../document/records.ts'
 import {
   distributeElements,
@@ -11,10 +11,10 @@ import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { focusTextField } from './focusCanvas.ts'
+import { focusObjectTextField } from './focusCanvas.ts'
 import {
   insertAndSelectObjects,
-  changeObjects,
+  changeUnlockedObjects,
   changePage,
   getLastSelectedObject,
   getSelectedObjects,
@@ -25,14 +25,14 @@ import {
 export const COPY_OFFSET = 12
 
 /** Returns whether any objects are selected, and all of them can be changed. */
-export function canChangeSelection(state: OpenDesign): boolean {
+export function canEditSelectedObjects(state: OpenDesign): boolean {
   const objects = getSelectedObjects(state)
   return !state.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
 }
 
 export function deleteSelection(design: DesignSession): void {
   const state = design.getState()
-  if (!canChangeSelection(state)) return
+  if (!canEditSelectedObjects(state)) return
   const { selected } = state
   changePage(design, (page) => ({
     ...page,
@@ -61,7 +61,7 @@ export function insertObjectCopies(
     )
     return false
   }
-  const copies = copyObjects(objects).map((copy) => ({
+  const copies = copyObjectsWithNewIds(objects).map((copy) => ({
     ...moveObject(copy, { x: offset, y: offset }),
     name: `${copy.name.slice(0, LIMITS.layerName - COPY_SUFFIX.length)}${COPY_SUFFIX}`,
   }))
@@ -73,21 +73,21 @@ const COPY_SUFFIX = ' copy'
 
 export function duplicateSelection(studio: Pick<Studio, 'design' | 'toast'>): void {
   const state = studio.design.getState()
-  if (canChangeSelection(state)) insertObjectCopies(studio, getSelectedObjects(state))
+  if (canEditSelectedObjects(state)) insertObjectCopies(studio, getSelectedObjects(state))
 }
 
 export function moveSelection(design: DesignSession, delta: Point, undoStep: string): void {
-  if (canChangeSelection(design.getState()))
-    changeObjects(design, (object) => moveObject(object, delta), { undoStep })
+  if (canEditSelectedObjects(design.getState()))
+    changeUnlockedObjects(design, (object) => moveObject(object, delta), { undoStep })
 }
 
 /** If the selected object is a text, focuses the field in which the text is edited. */
-export function focusSelectedTextField(design: DesignSession): void {
+export function focusFieldForSelectedText(design: DesignSession): void {
   const state = design.getState()
   const object = getLastSelectedObject(state)
   if (object?.type !== 'text' || object.locked || state.readOnly) return
   design.showPane('Object')
-  focusTextField()
+  focusObjectTextField()
 }
 
 export const selectAllObjects = (design: DesignSession): void =>
@@ -102,23 +102,25 @@ export function toggleTextStyle(
   style: 'bold' | 'italic' | 'underline',
 ): void {
   const state = design.getState()
-  if (!canChangeSelection(state)) return
+  if (!canEditSelectedObjects(state)) return
   const texts = getSelectedObjects(state).filter(
     (object): object is TextElement => object.type === 'text',
   )
   const isOn = !texts.every((text) => text[style])
-  changeObjects(design, (text) => ({ ...text, [style]: isOn }), { ids: texts.map(({ id }) => id) })
+  changeUnlockedObjects(design, (text) => ({ ...text, [style]: isOn }), {
+    ids: texts.map(({ id }) => id),
+  })
 }
 
 export function groupSelection(design: DesignSession): void {
   const group_id = createUuid()
-  if (canChangeSelection(design.getState()))
-    changeObjects(design, (object) => ({ ...object, group_id }))
+  if (canEditSelectedObjects(design.getState()))
+    changeUnlockedObjects(design, (object) => ({ ...object, group_id }))
 }
 
 export function ungroupSelection(design: DesignSession): void {
-  if (canChangeSelection(design.getState()))
-    changeObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
+  if (canEditSelectedObjects(design.getState()))
+    changeUnlockedObjects(design, ({ group_id: _group, ...object }) => object as DesignElement)
 }
 
 export function alignOrDistributeSelection(
@@ -126,6 +128,6 @@ export function alignOrDistributeSelection(
   mode: Alignment | Distribution,
 ): void {
   const state = design.getState()
-  if (canChangeSelection(state))
+  if (canEditSelectedObjects(state))
     changePage(design, (page) => distributeElements(page, state.selected, mode))
 }

@@ -19,22 +19,22 @@ export const getCanvasSnapshot = (state: OpenDesign) => ({
 export function getCanvasAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): string | null {
   if (before.page !== now.page) return null
   const isUndoOrRedo = now.undone !== before.undone
-  const removedObjects = findMissingObjects(before, now, isUndoOrRedo)
+  const removedObjects = findObjectsMissingInOther(before, now, isUndoOrRedo)
   const reverseAction = now.undone > before.undone ? 'Redo' : 'Undo'
   if (removedObjects.length > 0)
-    return `${formatObjectNames(removedObjects)} deleted. ${reverseAction} brings ${removedObjects.length === 1 ? 'it' : 'them'} back.`
-  const added = findMissingObjects(now, before, isUndoOrRedo)
-  if (added.length > 0) return `${formatObjectNames(added)} added`
+    return `${formatObjectNameOrCount(removedObjects)} deleted. ${reverseAction} brings ${removedObjects.length === 1 ? 'it' : 'them'} back.`
+  const added = findObjectsMissingInOther(now, before, isUndoOrRedo)
+  if (added.length > 0) return `${formatObjectNameOrCount(added)} added`
 
   const previousSelection = getSelectedElements(before)
   const objects = getSelectedElements(now)
   const [first] = objects
   if (!first) return previousSelection.length > 0 ? 'Nothing selected' : null
-  if (now.selected !== before.selected) return `${formatObjectNames(objects)} selected`
+  if (now.selected !== before.selected) return `${formatObjectNameOrCount(objects)} selected`
   const previous = previousSelection.find(({ id }) => id === first.id)
   const hasMoved = previous && (previous.x !== first.x || previous.y !== first.y)
   return hasMoved
-    ? `${formatObjectNames(objects)} at ${Math.round(first.x)}, ${Math.round(first.y)}`
+    ? `${formatObjectNameOrCount(objects)} at ${Math.round(first.x)}, ${Math.round(first.y)}`
     : null
 }
 
@@ -45,7 +45,7 @@ const getSelectedElements = ({ elements = [], selected }: CanvasSnapshot) =>
  * Returns the objects of one canvas snapshot that are missing in the other. Only looks at selected
  * objects, except after an undo or redo, which can also change others.
  */
-const findMissingObjects = (
+const findObjectsMissingInOther = (
   snapshot: CanvasSnapshot,
   { elements: others }: CanvasSnapshot,
   isUndoOrRedo: boolean,
@@ -54,5 +54,5 @@ const findMissingObjects = (
     ({ id }) => !others?.some((object) => object.id === id),
   )
 
-const formatObjectNames = (objects: readonly DesignElement[]) =>
+const formatObjectNameOrCount = (objects: readonly DesignElement[]) =>
   objects.length === 1 ? objects[0]!.name : formatCountWithNoun(objects.length, 'object')

@@ -6,7 +6,7 @@ import {
   createFreehandPath,
   createPenPath,
   DRAWN_COLOUR,
-  getMinPathPoints,
+  getMinPathPointCount,
   snapLineAngle,
   type DrawnPath,
 } from '../../geometry/paths.ts'
@@ -41,14 +41,16 @@ export const penTool: Tool = (press) => {
   const point = snapPointerToGuides(press, press)
   const placedPoints = [...points, toPathPoint(point)]
   const previousHandles = points.map((_point, index) => handles[index] ?? null)
-  const showPathWithBend = (bend: DrawnPath['handles'][number]) =>
-    design.changeSketch({ drawn: { points: placedPoints, handles: [...previousHandles, bend] } })
-  showPathWithBend(null)
+  const showPathWithLastHandle = (lastHandle: DrawnPath['handles'][number]) =>
+    design.changeSketch({
+      drawn: { points: placedPoints, handles: [...previousHandles, lastHandle] },
+    })
+  showPathWithLastHandle(null)
   return {
     move({ at }) {
       const to = clampToPage(at, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
-      showPathWithBend({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
+      showPathWithLastHandle({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
     cancel: () => design.changeSketch({ drawn: null }),
   }
@@ -116,7 +118,7 @@ export function finishPenPath(studio: Press['studio']): void {
 }
 
 export const canFinishPenPath = (pointCount: number, isClosed: boolean): boolean =>
-  pointCount >= getMinPathPoints(isClosed)
+  pointCount >= getMinPathPointCount(isClosed)
 
 function addPathToPage(
   { design, toast }: Press['studio'],

@@ -12,10 +12,10 @@ export const focusCanvas = () =>
 /**
  * Focuses the text field of the selected text and selects its content, so that typing replaces it.
  */
-export const focusTextField = () => focusField('object_text')
+export const focusObjectTextField = () => focusField('object_text')
 
 /** Focuses the first field of the selected object. */
-export const focusObjectFields = () => focusField('object_name')
+export const focusObjectNameField = () => focusField('object_name')
 
 const focusField = (name: string) =>
   requestAnimationFrame(() => {

@@ -4,7 +4,7 @@ import type { Point } from '../../geometry/boxes.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 import { isBehindDialog } from '../editor/useEditorKeys.ts'
 import {
-  canChangeSelection,
+  canEditSelectedObjects,
   deleteSelection,
   duplicateSelection,
   moveSelection,
@@ -75,8 +75,8 @@ function findCanvasKeyAction({ design }: CanvasContext, event: KeyboardEvent): K
     return key === 'Backspace' ? removeLastDrawnPoint : null
   }
   const arrow = ARROWS[key]
-  if (arrow) return canChangeSelection(state) ? getNudgeAction(arrow, event) : null
-  if (key === 'Escape') return canChangeSelection(state) ? ignoreRepeats(removeSelected) : null
+  if (arrow) return canEditSelectedObjects(state) ? getNudgeAction(arrow, event) : null
+  if (key === 'Escape') return canEditSelectedObjects(state) ? ignoreRepeats(removeSelected) : null
   return key === 'Delete' || key === 'Backspace' ? ignoreRepeats(removeSelected) : null
 }
 

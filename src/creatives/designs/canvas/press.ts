@@ -75,7 +75,7 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
   const { signal } = trackingController
   let pendingEvents: PointerEvent[] = []
   let frame = 0
-  const applyPendingMoves = () => {
+  const applyPendingPointerMoves = () => {
     const events = pendingEvents
     const last = events.at(-1)
     pendingEvents = []
@@ -86,7 +86,7 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
         events.map((event) => getPointerOnPage(press, event).at),
       )
   }
-  const createStopHandler = (callback?: () => void) => () => {
+  const createTrackingStopHandler = (callback?: () => void) => () => {
     trackingController.abort()
     cancelAnimationFrame(frame)
     area.style.removeProperty('cursor')
@@ -95,17 +95,20 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
   const ignoreOtherPointers = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pointerId) act(event)
   }
-  design.beginGesture({ end: createStopHandler(drag.end), cancel: createStopHandler(drag.cancel) })
+  design.beginGesture({
+    end: createTrackingStopHandler(drag.end),
+    cancel: createTrackingStopHandler(drag.cancel),
+  })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const handleMove = ignoreOtherPointers((event) => {
     // `getCoalescedEvents` doesn't exist in browsers on older tablets. Use the event itself there.
     const coalescedEvents = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     pendingEvents.push(...(coalescedEvents.length > 0 ? coalescedEvents : [event]))
-    frame ||= requestAnimationFrame(applyPendingMoves)
+    frame ||= requestAnimationFrame(applyPendingPointerMoves)
   })
   const handleRelease = ignoreOtherPointers(() => {
-    applyPendingMoves()
+    applyPendingPointerMoves()
     design.endGesture()
   })
   area.addEventListener('pointermove', handleMove, { signal })

@@ -1,7 +1,7 @@
 import type { DesignElement } from '../../document/records.ts'
 import { applyDragToObjects, type DragMode } from '../../geometry/applyDragToObjects.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import { changeObjects, getSelectedObjects } from '../session/objects.ts'
+import { changeUnlockedObjects, getSelectedObjects } from '../session/objects.ts'
 import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
@@ -60,5 +60,5 @@ export function applyGestureChanges(design: DesignSession): void {
   const { liveObjects } = design.getState()
   const getObjectDuringGesture = (object: DesignElement) => liveObjects.get(object.id) ?? object
   if (liveObjects.size > 0)
-    changeObjects(design, getObjectDuringGesture, { ids: [...liveObjects.keys()] })
+    changeUnlockedObjects(design, getObjectDuringGesture, { ids: [...liveObjects.keys()] })
 }

@@ -3,7 +3,12 @@ import { createUuid } from '../../../lib/ids.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
-import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } from './actions.ts'
+import {
+  canEditSelectedObjects,
+  COPY_OFFSET,
+  deleteSelection,
+  insertObjectCopies,
+} from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
 
 /**
@@ -39,7 +44,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
   function copyOrCutSelection({ type, clipboardData }: ClipboardEvent): boolean {
     const state = design.getState()
     const objects = getSelectedObjects(state)
-    if (!scope || objects.length === 0 || (type === 'cut' && !canChangeSelection(state)))
+    if (!scope || objects.length === 0 || (type === 'cut' && !canEditSelectedObjects(state)))
       return false
     const token = createUuid()
     const texts = objects.flatMap((object) => (object.type === 'text' ? object.text : []))

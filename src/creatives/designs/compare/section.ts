@@ -1,3 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const compare = defineSection({ name: 'Compare', load: () => import('./Compare.tsx') })
+export const compare = defineDesignStudioSection({
+  name: 'Compare',
+  load: () => import('./Compare.tsx'),
+})

@@ -33,7 +33,7 @@ export function ReusableComponents() {
         the original.
       </HintText>
       <SaveComponentForm />
-      <InsertComponentForm />
+      <InsertDesignComponentForm />
     </Section>
   )
 }
@@ -43,7 +43,7 @@ function SaveComponentForm() {
   const core = useStudioCore()
   const count = useOpenDesignState((state) => state.selected.length)
   const [name, setName] = useTextKeptInStudio('component name')
-  const saveSelectedObjects = async () => {
+  const saveSelectionAsComponent = async () => {
     if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
   }
   return (
@@ -64,7 +64,7 @@ function SaveComponentForm() {
       <Button
         size="small"
         disabled={busy || count === 0 || !name.trim()}
-        onClick={() => void saveSelectedObjects()}
+        onClick={() => void saveSelectionAsComponent()}
       >
         Save component
       </Button>
@@ -72,7 +72,7 @@ function SaveComponentForm() {
   )
 }
 
-function InsertComponentForm() {
+function InsertDesignComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const items = useWorkspaceItems()

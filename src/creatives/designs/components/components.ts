@@ -47,7 +47,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
 
 /** Inserts a copy of a saved component into the current page, as a new group. */
 export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
-  const insert = async (isCurrent: () => boolean) => {
+  const loadAndInsertComponent = async (isCurrent: () => boolean) => {
     const { design, toast } = studio
     const item = await loadWorkspaceItem(id)
     const component = item?.kind === 'component' ? readCreativeDocument(item.data) : null
@@ -61,7 +61,7 @@ export function insertComponent(studio: StudioCore, id: number): Promise<boolean
     insertAndSelectObjects(design, copyObjectsAsGroup(component.elements))
     toast('Inserted an independent component copy into this draft.')
   }
-  return runExclusive(studio, insert, { opens: true, replaces: false })
+  return runExclusive(studio, loadAndInsertComponent, { opens: true, replaces: false })
 }
 
 function copyObjectsAsGroup(objects: readonly DesignElement[]): DesignElement[] {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loadDestinations } from './handoffs.ts'
+import { loadDesignHandoffDestinations } from './handoffs.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -12,7 +12,7 @@ test.each([[{ destinations: lists }], [lists]])(
   'loadDestinations accepts the response %j',
   async (answer) => {
     vi.stubGlobal('fetch', async () => Response.json(answer))
-    expect(await loadDestinations(new AbortController().signal)).toEqual({
+    expect(await loadDesignHandoffDestinations(new AbortController().signal)).toEqual({
       project: [{ id: '12', name: 'Harbor Street' }],
       newsletter: [{ id: 'a1f', name: 'Customers' }],
     })

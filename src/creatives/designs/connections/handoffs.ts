@@ -70,7 +70,7 @@ const readDestinations = createDestinationsReader(
 
 export type Destinations = Read<typeof readDestinations>
 
-export const loadDestinations = (signal: AbortSignal): Promise<Destinations> =>
+export const loadDesignHandoffDestinations = (signal: AbortSignal): Promise<Destinations> =>
   creativesApi('destinations', null, { signal, read: readDestinations })
 
 const readHandoff = record({
@@ -100,7 +100,7 @@ const readPreview = record({
 
 export type HandoffPreview = Read<typeof readPreview>['targets']
 
-export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffPreview> {
+export async function loadHandoffPreview(handoff: CreativeHandoff): Promise<HandoffPreview> {
   const { targets } = await creativesApi('handoffs/preview', handoff, {
     takesLong: true,
     read: readPreview,
@@ -113,7 +113,7 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
  * list of targets again sends the same ID, even after a reload, so that the service doesn't create
  * duplicates.
  */
-const getHandoffRetryIds = (scope: string) =>
+const getHandoffRetryIdStore = (scope: string) =>
   createRetryIdStore({
     key: `qv_creative_handoff_${scope}`,
     neverExpires: true,
@@ -123,7 +123,7 @@ const getHandoffRetryIds = (scope: string) =>
 const SLOT = 'copies'
 
 export async function createHandoff(scope: string, handoff: CreativeHandoff) {
-  const client_request_id = getHandoffRetryIds(scope).getId(SLOT, handoff)
+  const client_request_id = getHandoffRetryIdStore(scope).getId(SLOT, handoff)
   const answer = await creativesApi(
     'handoffs',
     { ...handoff, client_request_id },
@@ -137,10 +137,11 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
  * Discards the stored ID of the last copy request, so that confirming the same list of targets
  * again creates further copies.
  */
-export const discardHandoffId = (scope: string): void => getHandoffRetryIds(scope).release(SLOT)
+export const discardHandoffRetryId = (scope: string): void =>
+  getHandoffRetryIdStore(scope).release(SLOT)
 
-export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
+export async function revokeDesignHandoff(scope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
   // Allow the user to share the same page with this project again.
-  discardHandoffId(scope)
+  discardHandoffRetryId(scope)
 }

@@ -1,6 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const connections = defineSection({
+export const connections = defineDesignStudioSection({
   name: 'Connections',
   load: () => import('./Connections.tsx'),
 })

@@ -18,7 +18,7 @@ const COORDINATED_SIZES = [
 ] as const
 
 /** Copies the current page to other formats, as additional pages of the design. */
-export function CoordinatedSizes() {
+export function DesignSizeVariants() {
   const { design } = useStudio()
   const { page, count, readOnly } = useOpenDesignState((state) => ({
     page: getCurrentPage(state),

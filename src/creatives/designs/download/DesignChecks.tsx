@@ -2,8 +2,8 @@ import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { changeObjects, getCurrentPage } from '../session/objects.ts'
-import { CoordinatedSizes } from './CoordinatedSizes.tsx'
+import { changeUnlockedObjects, getCurrentPage } from '../session/objects.ts'
+import { DesignSizeVariants } from './CoordinatedSizes.tsx'
 import {
   findPageProblems,
   fitTextObjectToBox,
@@ -29,7 +29,9 @@ export function DesignChecks() {
     <Button
       size="small"
       disabled={readOnly || !change || objects.every(({ locked }) => locked)}
-      onClick={() => change && changeObjects(design, change, { ids: objects.map(({ id }) => id) })}
+      onClick={() =>
+        change && changeUnlockedObjects(design, change, { ids: objects.map(({ id }) => id) })
+      }
     >
       {label}
     </Button>
@@ -74,7 +76,7 @@ export function DesignChecks() {
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution
         and brand rules with Quorvin before sharing.
       </HintText>
-      <CoordinatedSizes />
+      <DesignSizeVariants />
     </Section>
   )
 }

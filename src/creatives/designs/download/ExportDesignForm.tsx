@@ -6,7 +6,7 @@ import { DEFAULT_SETTINGS, useCreativeWorkspace } from '../../items/useWorkspace
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { textOverflows } from '../../render/textFit.ts'
-import { summarizeDesignContents, findExportObstacle } from './availability.ts'
+import { summarizeDesignContents, getExportUnavailableReason } from './availability.ts'
 import { exportDesign } from './exports.ts'
 import { EXPORT_FORMATS, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
@@ -32,7 +32,7 @@ export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   if (!document) return null
   const disabled = busy || isUnsaved
   const obstacle =
-    loading && !data ? null : findExportObstacle(document, format, data ?? DEFAULT_SETTINGS)
+    loading && !data ? null : getExportUnavailableReason(document, format, data ?? DEFAULT_SETTINGS)
   const isBlocked = obstacle !== null || (loading && !data)
   const { objects, images, hasGradients, hasEffects } = summarizeDesignContents(document)
   const overflowing = objects.filter(textOverflows).length

@@ -122,7 +122,14 @@ const SANDBOX = 'allow-same-origin allow-modals'
 function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPreviewProps) {
   const url = useObjectUrl(content)
   if (file.format === 'docx')
-    return <WordPreview content={content} frame={frame} onReady={onReady} onFailure={onFailure} />
+    return (
+      <WordDocumentPreview
+        content={content}
+        frame={frame}
+        onReady={onReady}
+        onFailure={onFailure}
+      />
+    )
   if (!url) return null
   if (file.format !== 'pdf')
     return (
@@ -146,7 +153,12 @@ function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPrevi
   )
 }
 
-function WordPreview({ content, frame, onReady, onFailure }: Omit<ExportPreviewProps, 'file'>) {
+function WordDocumentPreview({
+  content,
+  frame,
+  onReady,
+  onFailure,
+}: Omit<ExportPreviewProps, 'file'>) {
   const isUnmounted = useRef(false)
   useEffect(() => {
     isUnmounted.current = false

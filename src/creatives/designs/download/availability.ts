@@ -24,7 +24,7 @@ export function summarizeDesignContents(document: CreativeDocument) {
 }
 
 /** Returns why the design can't be exported to this format, or null if it can. */
-export function findExportObstacle(
+export function getExportUnavailableReason(
   document: CreativeDocument,
   format: ExportFormat,
   { pdfAvailable, rasterAvailable, rasterFormats, motionAvailable }: Renderers,

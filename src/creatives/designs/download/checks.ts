@@ -11,7 +11,7 @@ export function findPageProblems({ elements }: DesignPage, brand: BrandKit | nul
   if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }
   const fonts = [brand.heading_font, brand.body_font]
   const palette = brand.colors.map((colour) => colour.toLowerCase())
-  const isLogo = (object: DesignElement) =>
+  const isBrandLogo = (object: DesignElement) =>
     object.type === 'image' && object.file_id === brand.logo_file_id
   return {
     overflowing,
@@ -21,7 +21,7 @@ export function findPageProblems({ elements }: DesignPage, brand: BrandKit | nul
     offPalette: elements.filter(
       ({ type, fill }) => type !== 'image' && !palette.includes(fill.toLowerCase()),
     ),
-    lacksLogo: Boolean(brand.logo_file_id) && !elements.some(isLogo),
+    lacksLogo: Boolean(brand.logo_file_id) && !elements.some(isBrandLogo),
   }
 }
 

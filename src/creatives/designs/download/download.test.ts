@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { newBrandKit } from '../../document/brand.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { DesignElement } from '../../document/records.ts'
-import { findExportObstacle } from './availability.ts'
+import { getExportUnavailableReason } from './availability.ts'
 import { findPageProblems, getBrandFontUpdater, getPrimaryColorUpdater } from './checks.ts'
 import type { ExportFormat } from './formats.ts'
 
@@ -36,7 +36,7 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL_RENDERERS>, string 
 ])(
   'findExportObstacle returns what prevents an export to %s, if anything (case %#)',
   (format, elements, lacks, obstacle) => {
-    const found = findExportObstacle({ ...newCreativeDocument(), elements }, format, {
+    const found = getExportUnavailableReason({ ...newCreativeDocument(), elements }, format, {
       ...ALL_RENDERERS,
       ...lacks,
     })

@@ -43,5 +43,5 @@ export function fitWordPages(page: Document, availableWidth: number): void {
   }
 }
 
-const getFittingZoom = (availableWidth: number, width: number): number =>
-  Math.min(1, Math.max(0.2, (availableWidth - MARGINS) / width))
+const getFittingZoom = (availableWidth: number, pageWidth: number): number =>
+  Math.min(1, Math.max(0.2, (availableWidth - MARGINS) / pageWidth))

@@ -4,7 +4,7 @@ import { LIMITS } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { BrandKit } from '../../document/brand.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { focusSelectedTextField } from '../canvas/actions.ts'
+import { focusFieldForSelectedText } from '../canvas/actions.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { openArtworkPicker } from '../session/artwork.ts'
 import { insertAndSelectObjects, getCurrentPage } from '../session/objects.ts'
@@ -27,15 +27,15 @@ export function AddObjectButtons() {
   const isFull = useOpenDesignState(
     (open) => open.readOnly || (getCurrentPage(open)?.elements.length ?? 0) >= LIMITS.elements,
   )
-  const addNewObject = (make: CreateObject) => {
+  const addNewObject = (createObject: CreateObject) => {
     design.endGesture()
     const state = design.getState()
     const page = getCurrentPage(state)
     if (!page) return
-    const object = make(page, state.document?.brand)
+    const object = createObject(page, state.document?.brand)
     insertAndSelectObjects(design, [object])
     design.pickTool('select')
-    if (object.type === 'text') focusSelectedTextField(design)
+    if (object.type === 'text') focusFieldForSelectedText(design)
     else focusCanvas()
   }
   return (

@@ -3,17 +3,17 @@ import { PanelTabs } from '../../../kit/ui/index.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { ReusableComponents } from '../components/ReusableComponents.tsx'
 import { ArrangePane } from '../inspector/ArrangePane.tsx'
-import { ObjectPane } from '../inspector/ObjectPane.tsx'
-import { CanvasPane } from '../pages/CanvasPane.tsx'
+import { SelectedObjectPane } from '../inspector/ObjectPane.tsx'
+import { CanvasSettingsPane } from '../pages/CanvasPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
 import { OBJECT_KINDS, getLastSelectedObjectInDrag, getCurrentPage } from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
-  Object: ObjectPane,
+  Object: SelectedObjectPane,
   Arrange: ArrangePane,
-  Canvas: CanvasPane,
+  Canvas: CanvasSettingsPane,
   Layers: LayersPane,
 }
 

@@ -3,7 +3,7 @@ import { Section, Toolbar, useIsSmallScreen } from '../../../kit/ui/index.ts'
 import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { Canvas } from '../canvas/Canvas.tsx'
-import { CanvasAnnouncements } from '../canvas/CanvasAnnouncements.tsx'
+import { CanvasScreenReaderAnnouncements } from '../canvas/CanvasAnnouncements.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
 import { DesignPromptSuggestions } from '../tasks/DesignPromptSuggestions.tsx'
@@ -33,7 +33,7 @@ export default function DesignEditor() {
         </Toolbar>
       </div>
       <DesignSearch />
-      <CanvasAnnouncements />
+      <CanvasScreenReaderAnnouncements />
       <ResizableInspector scope={scope} title={<ControlsTitle />}>
         <PageStrip>
           <Canvas />

@@ -32,7 +32,7 @@ export function DesignEditorToolbar({ titleId }: { titleId: string }) {
       <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
         Designs
       </Button>
-      <DesignTitle id={titleId} />
+      <EditableDesignTitle id={titleId} />
       {isSaved ? <DesignVersionSelect /> : <small role="status">Not saved</small>}
       <SaveButton
         size="small"
@@ -69,7 +69,7 @@ export function DesignEditorToolbar({ titleId }: { titleId: string }) {
   )
 }
 
-function DesignTitle({ id }: { id: string }) {
+function EditableDesignTitle({ id }: { id: string }) {
   const { design } = useStudio()
   const { title, readOnly } = useOpenDesignState(({ document, viewedVersion, readOnly }) => ({
     title: (viewedVersion?.document ?? document)?.title ?? '',

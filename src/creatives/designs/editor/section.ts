@@ -1,6 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const editor = defineSection({
+export const editor = defineDesignStudioSection({
   name: 'Design',
   load: () => import('./DesignEditor.tsx'),
 })

@@ -40,18 +40,21 @@ const TEXT_FIELD_SELECTOR =
  * Handles the keyboard shortcuts for saving, searching, printing and undoing, wherever the focus is
  * in the panel.
  */
-export function useEditorKeys(studio: StudioCore, container: RefObject<HTMLElement | null>): void {
+export function useEditorShortcuts(
+  studio: StudioCore,
+  container: RefObject<HTMLElement | null>,
+): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       const panel = container.current?.closest('.qv-panel')
-      const action = (event.ctrlKey || event.metaKey) && findEditorShortcut(event)
-      if (!action || event.altKey || event.defaultPrevented) return
+      const shortcutAction = (event.ctrlKey || event.metaKey) && findEditorShortcut(event)
+      if (!shortcutAction || event.altKey || event.defaultPrevented) return
       if (!panel?.contains(event.target as Node) || isBehindDialog(panel)) return
       event.preventDefault()
       event.stopPropagation()
       if (event.repeat) return
-      commitNumberField()
-      action(studio)
+      commitFocusedNumberField()
+      shortcutAction(studio)
     }
     document.addEventListener('keydown', handleKeyDown)
     return () => document.removeEventListener('keydown', handleKeyDown)
@@ -71,7 +74,7 @@ export const isBehindDialog = (element: Element): boolean =>
  * Applies the value of the focused number field. This usually happens on blur, but a keyboard
  * shortcut doesn't move the focus.
  */
-function commitNumberField(): void {
+function commitFocusedNumberField(): void {
   const field = document.activeElement
   if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal') return
   field.blur()

@@ -36,7 +36,7 @@ export function ArrangePane() {
       {isSelected ? <PositionAndSizeControls /> : <NoObjectSelectedHint />}
       <Section title="Align & space objects" initiallyOpen>
         <SelectionControls />
-        <PageEdgeControls />
+        <MoveToPageEdgeControls />
       </Section>
     </>
   )
@@ -198,7 +198,7 @@ const EDGES: readonly Edge[] = [
 ]
 
 /** Buttons that move the selected object to an edge of the page. */
-function PageEdgeControls() {
+function MoveToPageEdgeControls() {
   const { design } = useStudio()
   const { gap, most, canMove } = useOpenDesignState((state) => {
     const page = getCurrentPage(state)

@@ -42,9 +42,9 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
     const next = { ...border, ...part }
     onChange(isPath ? { path: getPathWithBorder(object, next) } : { border: next }, undoStep)
   }
-  const toggleBorder = (on: boolean) => {
-    if (isPath) changeBorder({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
-    else onChange({ border: on ? border : null })
+  const setBorderVisible = (isVisible: boolean) => {
+    if (isPath) changeBorder({ width: isVisible ? Math.max(MIN_WIDTH, lastWidth) : 0 })
+    else onChange({ border: isVisible ? border : null })
   }
   const dashRange = { min: RANGES.dash[0], max: RANGES.dash[1], valueIfEmpty: 0 }
   return (
@@ -54,7 +54,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
         aria-label={isPath ? 'Enable stroke' : 'Enable border'}
         value={isOn}
         disabled={disabled}
-        onChange={toggleBorder}
+        onChange={setBorderVisible}
       />
       {isOn && (
         <>

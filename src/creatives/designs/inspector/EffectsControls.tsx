@@ -57,7 +57,7 @@ interface EffectsControlsProps {
 export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null
-  const kinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
+  const availableEffectKinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
     canHaveEffect(object, defaultEffect(kind)),
   )
   const changeEffect = (part: Partial<ElementEffect>) =>
@@ -74,7 +74,10 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
         value={effect?.kind ?? ''}
         disabled={disabled}
         onChange={(kind: Kind | '') => onChange(kind ? defaultEffect(kind) : null)}
-        options={[{ value: '', label: 'No effect' }, ...kinds.map(createEffectKindOption)]}
+        options={[
+          { value: '', label: 'No effect' },
+          ...availableEffectKinds.map(createEffectKindOption),
+        ]}
       />
       {effect && (
         <>

@@ -18,7 +18,7 @@ import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { openArtworkPicker, removeArtworkFromPage } from '../session/artwork.ts'
 import {
   changeLastSelectedObject,
-  changeObjects,
+  changeUnlockedObjects,
   changePage,
   getLastSelectedObject,
   getCurrentPage,
@@ -34,7 +34,7 @@ import { TextControls, TextSpacingControls } from './TextControls.tsx'
 import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
-export function ObjectPane() {
+export function SelectedObjectPane() {
   const object = useOpenDesignState(getLastSelectedObject)
   if (!object) return <NoObjectSelectedHint />
   return (
@@ -150,7 +150,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],
           )
-          changeObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
+          changeUnlockedObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
         }}
       />
       <ObjectAnimationControls {...props} object={object} />

@@ -11,7 +11,7 @@ import { RANGES } from '../../document/limits.ts'
 import type { TextElement } from '../../document/records.ts'
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
-import { subscribeToFonts } from '../../render/fonts.ts'
+import { subscribeToFontLoads } from '../../render/fonts.ts'
 import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
 import { roundToTwoDecimals, type ControlProps } from './control.ts'
 import { FontWeightSelect } from './FontWeightSelect.tsx'
@@ -99,8 +99,8 @@ export function TextControls(props: ControlProps<TextElement>) {
  * changes the size of the text.
  */
 function OverflowHint({ object }: { object: TextElement }) {
-  const hasOverflow = () => textOverflows(object)
-  const overflows = useSyncExternalStore(subscribeToFonts, hasOverflow, hasOverflow)
+  const isTextOverflowing = () => textOverflows(object)
+  const overflows = useSyncExternalStore(subscribeToFontLoads, isTextOverflowing, isTextOverflowing)
   return overflows ? (
     <HintText role="status" className="qv-control-warning">
       Text exceeds this box. Enlarge it or reduce the font size.

@@ -2,7 +2,7 @@ import { Archive } from 'lucide-react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
-import { useOpenItemHandler } from '../../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../../kit/useOpenItemHandler.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
@@ -56,7 +56,7 @@ export function DesignRow(props: DesignEntryProps) {
 function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
-  const { note, onOpen } = useOpenItemHandler(
+  const { note, onOpen } = useOpenItemProps(
     () => openDesign(design.id),
     `Revision ${design.revision}`,
   )

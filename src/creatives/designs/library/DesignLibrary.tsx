@@ -5,7 +5,7 @@ import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRow } from '../../kit/focusRememberedRow.ts'
 import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
-import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
+import { useTabShowRequests, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
@@ -18,7 +18,7 @@ export function DesignLibrary() {
   const { busy, showTab } = useStudio()
   useReturnFocusToRow()
   const [isArchived, setArchived] = useState(false)
-  useTabTarget('Designs', ({ archived }) => setArchived(archived))
+  useTabShowRequests('Designs', ({ archived }) => setArchived(archived))
   const active = useDesignList()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
@@ -85,14 +85,14 @@ export function DesignLibrary() {
       >
         {(design, isCard) => {
           const Entry = isCard ? DesignCard : DesignRow
-          const removeFromList = () =>
+          const removeDesignFromList = () =>
             load.change((designs) => designs.filter(({ id }) => id !== design.id))
           return (
             <Entry
               key={design.id}
               design={design}
               isArchived={isArchived}
-              onMoved={removeFromList}
+              onMoved={removeDesignFromList}
             />
           )
         }}

@@ -34,7 +34,7 @@ export async function openDesign(
   const { design, toast } = studio
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return false
   let isOpen = false
-  const loadAndOpen = async (isCurrent: () => boolean) => {
+  const loadAndOpenDesign = async (isCurrent: () => boolean) => {
     const saved = await loadDesign(id)
     if (!isCurrent()) return
     if (saved.archived) {
@@ -51,7 +51,7 @@ export async function openDesign(
     design.open({ saved, section })
     studio.showTab('Designs')
   }
-  await runExclusive(studio, loadAndOpen, { opens: true })
+  await runExclusive(studio, loadAndOpenDesign, { opens: true })
   return isOpen
 }
 
@@ -93,7 +93,7 @@ const LAYOUT_READY =
   'Your editable layout is ready. Select a photo to replace it, or ask Quorvin to personalize the copy.'
 
 /** Closes the design and shows the list of designs. */
-export function leaveDesign(studio: StudioCore): void {
+export function closeDesignIfConfirmed(studio: StudioCore): void {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return
   studio.design.latest.invalidate()
   studio.design.close()

@@ -85,7 +85,7 @@ test.each([
   },
 )
 
-test('a stored design draft leaves out the image data of files, and is removed when the user discards the design', () => {
+test('a stored design draft leaves out image data that can be loaded from files, and is removed when the user discards the design', () => {
   const { kept, open } = createBrowser()
   const { design, discard } = open().studio
   design.open({ saved: flyer })
@@ -99,7 +99,7 @@ test('a stored design draft leaves out the image data of files, and is removed w
   expect(kept.size).toBe(0)
 })
 
-test('if the design of a recovered draft is archived, the user can retry restoring it, and is told about a newer saved revision', async () => {
+test('if a recovered draft belongs to an archived design, restoring the design can be retried after an error, and a notice mentions a newer saved revision', async () => {
   const { kept, open } = createBrowser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true

@@ -3,7 +3,7 @@ import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
 import { offerToRestoreDesign } from '../session/offerRestoring.tsx'
-import { loadDesign, registerStudio } from '../session/saving.ts'
+import { loadDesign, replaceOpenStudio } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
 /**
@@ -11,7 +11,7 @@ import { runExclusive } from '../session/runExclusive.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const previousState = registerStudio(studio)
+  const previousState = replaceOpenStudio(studio)
   const draft = previousState ?? studio.readDraft()
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
   if (!draft) return studio.report('Designs', { unsaved: false })
@@ -21,14 +21,17 @@ export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   studio.design.setUnanswered(unanswered)
   studio.showTab('Designs')
   showPersistentToast(studio, 'Recovered your unsaved design.')
-  if (saved) await compareDraftWithSaved(studio, saved)
+  if (saved) await reconcileRecoveredDraftWithSaved(studio, saved)
 }
 
 /**
  * Checks whether the saved design was changed elsewhere since the recovered draft was stored. The
  * user can already edit the draft during the check.
  */
-const compareDraftWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
+const reconcileRecoveredDraftWithSaved = (
+  studio: StudioCore,
+  draft: SavedDesign,
+): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
     showPersistentToast(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
@@ -47,7 +50,7 @@ const compareDraftWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<
         {
           message:
             'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-          onRestored: () => compareDraftWithSaved(studio, draft),
+          onRestored: () => reconcileRecoveredDraftWithSaved(studio, draft),
         },
       )
     const restoredDraft = restoreImageMetadata(document, saved.document)

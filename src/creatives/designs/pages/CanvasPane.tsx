@@ -21,7 +21,7 @@ const [MIN, MAX] = RANGES.pageSize
 const CUSTOM = 'Custom size'
 
 /** Settings for the current page and for the whole design. */
-export function CanvasPane() {
+export function CanvasSettingsPane() {
   const { design } = useStudio()
   const thirds = useOpenDesignState((state) => state.thirds)
   return (

@@ -4,7 +4,7 @@ import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useOpenDesignState, useStudioCore } from '../../panel/useStudio.ts'
-import { focusCanvas, focusObjectFields } from '../canvas/focusCanvas.ts'
+import { focusCanvas, focusObjectNameField } from '../canvas/focusCanvas.ts'
 import { selectObject } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
 import './layers.css'
@@ -19,7 +19,7 @@ export function LayersPane() {
   if (!elements) return null
   const focusSelectedObjectFields = () => {
     design.showPane('Object')
-    focusObjectFields()
+    focusObjectNameField()
   }
   return (
     <div className="qv-layers">

@@ -14,7 +14,7 @@ import { LIMITS } from '../../document/limits.ts'
 import { getPages } from '../../document/pages.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getCanvasScale } from '../session/createDesignSession.ts'
-import { addPage, canRemovePage, removePage } from '../session/pages.ts'
+import { addPage, canRemovePage, confirmAndRemovePage } from '../session/pages.ts'
 import { ZOOM_RANGE, getNextZoomPercent, getZoomOptions } from './zoom.ts'
 
 export type PagesView = 'canvas' | 'thumbnails' | 'grid'
@@ -28,14 +28,14 @@ interface PageDockProps {
 export const PageDock = (props: PageDockProps) => (
   <div className="qv-page-dock" data-qv-foot="">
     <PageNavigation />
-    <CanvasZoom />
+    <CanvasZoomControls />
     <PageActions {...props} />
   </div>
 )
 
 function PageNavigation() {
   const { design } = useStudio()
-  const { page, titles } = usePageTitles()
+  const { page, titles } = useCurrentPageAndTitles()
   return (
     <div role="group" aria-label="Page navigation">
       <IconButton
@@ -70,7 +70,7 @@ function PageNavigation() {
  * Returns the titles of all pages. Selects only the titles, so that changes to the artwork don't
  * re-render the page buttons.
  */
-function usePageTitles() {
+function useCurrentPageAndTitles() {
   const page = useOpenDesignState((state) => state.page)
   const titles = useOpenDesignState(({ document }) =>
     document ? getPages(document).map(({ title }) => title) : [],
@@ -78,7 +78,7 @@ function usePageTitles() {
   return { page, titles }
 }
 
-function CanvasZoom() {
+function CanvasZoomControls() {
   const { design } = useStudio()
   const { zoom, fit, percent } = useOpenDesignState((state) => ({
     zoom: state.zoom,
@@ -121,7 +121,8 @@ function PageActions({ view, onView }: PageDockProps) {
     canRemove: canRemovePage(state),
     readOnly: state.readOnly,
   }))
-  const togglePagesView = (to: PagesView) => onView(view === to ? 'canvas' : to)
+  const togglePagesView = (targetView: PagesView) =>
+    onView(view === targetView ? 'canvas' : targetView)
   return (
     <div role="group" aria-label="Page actions">
       <IconButton
@@ -150,7 +151,7 @@ function PageActions({ view, onView }: PageDockProps) {
             : 'The first page is kept. Remove prototype links before deleting other pages.'
         }
         disabled={readOnly || !canRemove}
-        onClick={() => removePage(design)}
+        onClick={() => confirmAndRemovePage(design)}
       />
       <IconButton
         icon={<GalleryHorizontalEnd />}

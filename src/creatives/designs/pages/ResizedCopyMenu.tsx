@@ -18,7 +18,7 @@ export function ResizedCopyMenu() {
     isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const createResizedCopy = (format: { name: string; width: number; height: number }) => {
+  const createResizedPageCopy = (format: { name: string; width: number; height: number }) => {
     const state = design.getState()
     const page = getCurrentPage(state)
     if (!page || !state.document) return
@@ -51,7 +51,7 @@ export function ResizedCopyMenu() {
             disabled={busy}
             isSaved={isSaved}
             onSave={() => void saveDesign(core)}
-            onCopy={createResizedCopy}
+            onCopy={createResizedPageCopy}
           />
         </ModalDialog>
       )}

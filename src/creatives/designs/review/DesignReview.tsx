@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useAction,
   useLoad,
-  useRunWithAlert,
+  useRunWithFailureAlert,
   useBackgroundSaves,
   type Action,
 } from '../../../kit/data/index.ts'
@@ -33,7 +33,7 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
   getReviewDraftKey,
-  finishSendingDraft,
+  clearOrRestoreSentDraft,
   storeReviewDraft,
   MAX_LENGTH,
   markDraftAsSending,
@@ -161,7 +161,7 @@ function DesignReviewContent(props: ReviewContentProps) {
   const toast = useToast(6500)
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const [lastAction, setLastAction] = useState<ReviewAction>('comment')
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
   const pageKey = String(draft.page)
@@ -205,17 +205,17 @@ function DesignReviewContent(props: ReviewContentProps) {
     setLastAction('comment')
     markDraftAsSending(key, draft)
     const { text, anchor } = draft
-    const sendDraft = () =>
+    const sendCommentDraft = () =>
       sendReviewEvent(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
     runReviewAction(`comment ${createUuid()}`, async () => {
       let message = ''
       try {
-        message = await runInSequence(sendDraft)
+        message = await runInSequence(sendCommentDraft)
       } catch (failure) {
-        finishSendingDraft(key, draft, false)
+        clearOrRestoreSentDraft(key, draft, false)
         throw failure
       }
-      finishSendingDraft(key, draft, true)
+      clearOrRestoreSentDraft(key, draft, true)
       if (message) toast(message)
       await reload()
     })
@@ -239,7 +239,7 @@ function DesignReviewContent(props: ReviewContentProps) {
         </Notice>
       )}
       <div className="qv-review-compose">
-        <ReviewArtwork
+        <CommentableArtwork
           page={page}
           name={`${title}, saved revision ${revision}`}
           comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
@@ -384,7 +384,7 @@ const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
  * A page of the reviewed design with its comments. Its aspect ratio reserves the space before the
  * picture has loaded.
  */
-function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
+function CommentableArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   const anchorPosition = getAnchorPosition(anchor, page)
   const getPinStyle = ({ x, y }: { x: number; y: number }) => ({
     left: `${x * 100}%`,
@@ -525,7 +525,7 @@ function CommentHistory(props: CommentHistoryProps) {
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
     )
-  const describeAnchor = (anchor: ReviewAnchor | null) => {
+  const getCommentLocationLabel = (anchor: ReviewAnchor | null) => {
     if (!anchor) return 'General'
     if (!anchor.object_id) return `Page ${anchor.page + 1}`
     const isShown = String(anchor.page) === pageKey
@@ -543,7 +543,7 @@ function CommentHistory(props: CommentHistoryProps) {
               key={id}
               id={getCommentElementId(id)}
               title={text}
-              note={`${author || `Reviewer #${user}`} · ${formatDateTime(time)} · ${describeAnchor(anchor)}`}
+              note={`${author || `Reviewer #${user}`} · ${formatDateTime(time)} · ${getCommentLocationLabel(anchor)}`}
               endContent={isDone && <Badge tone="success">Resolved</Badge>}
               actions={
                 <Button

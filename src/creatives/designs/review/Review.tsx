@@ -4,7 +4,7 @@ import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion } from '../session/versions.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
-import { VisualFeedback } from '../tasks/VisualFeedback.tsx'
+import { VisualFeedbackRequest } from '../tasks/VisualFeedback.tsx'
 import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */
@@ -21,7 +21,7 @@ export default function Review() {
   return (
     <>
       <CreativeTaskHeader section="Review" />
-      <VisualFeedback />
+      <VisualFeedbackRequest />
       {id ? (
         <DesignReview
           key={`${id} ${viewed}`}

@@ -58,7 +58,11 @@ export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
  * Called when the request that sends a comment has ended. If it has failed, the comment is put back
  * into the text field, above any text typed since.
  */
-export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
+export function clearOrRestoreSentDraft(
+  key: string,
+  sentDraft: ReviewDraft,
+  isSent: boolean,
+): void {
   const { draft, sent } = getDraftState(key)
   const others = sent.filter((each) => each !== sentDraft)
   storeDraftState(key, isSent ? draft : mergeDrafts(sentDraft, draft), others)
@@ -66,13 +70,13 @@ export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: 
 
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
-function storeDraftState(key: string, draft: ReviewDraft, sent: readonly ReviewDraft[]) {
-  const mergedDraft = sent.reduceRight((below, above) => mergeDrafts(above, below), draft)
+function storeDraftState(key: string, draft: ReviewDraft, sentDrafts: readonly ReviewDraft[]) {
+  const mergedDraft = sentDrafts.reduceRight((below, above) => mergeDrafts(above, below), draft)
   if (!mergedDraft.text) sessionStore.remove(key)
   const isStored =
     !mergedDraft.text ||
     (mergedDraft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, mergedDraft))
-  drafts.setState({ [key]: { draft, sent, isAtRisk: !isStored } })
+  drafts.setState({ [key]: { draft, sent: sentDrafts, isAtRisk: !isStored } })
 }
 
 const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>

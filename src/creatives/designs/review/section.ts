@@ -1,3 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const review = defineSection({ name: 'Review', load: () => import('./Review.tsx') })
+export const review = defineDesignStudioSection({
+  name: 'Review',
+  load: () => import('./Review.tsx'),
+})

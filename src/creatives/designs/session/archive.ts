@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
+import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
@@ -26,12 +26,12 @@ export const setDesignArchived = async (
 export function confirmArchiving(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
   { id, title }: Archivable,
-  archived: boolean,
+  shouldArchive: boolean,
 ): boolean {
   const { saved, dirty } = design.getState()
-  if (isBusy() || (archived && saved?.id === id && dirty)) return false
+  if (isBusy() || (shouldArchive && saved?.id === id && dirty)) return false
   const question = `Archive “${title}”? You can restore it from Archived. Revision history, exported Files and shared copies remain.`
-  return !archived || confirmAction(question)
+  return !shouldArchive || confirmAction(question)
 }
 
 /** Archives or restores a design without asking for confirmation. */
@@ -43,7 +43,7 @@ export async function archiveOrRestoreDesign(
   const { design, toast } = studio
   const isOpen = design.getState().saved?.id === id
   const isClosing = archived && isOpen
-  const sendArchiveRequest = async (isCurrent: () => boolean) => {
+  const changeArchivedStatus = async (isCurrent: () => boolean) => {
     const message = await writeOnce.set({
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
@@ -56,13 +56,13 @@ export async function archiveOrRestoreDesign(
     if (isClosing) design.close()
     toast(message)
   }
-  if (isOpen) return runExclusive(studio, sendArchiveRequest, { replaces: isClosing })
+  if (isOpen) return runExclusive(studio, changeArchivedStatus, { replaces: isClosing })
   // Archiving doesn't wait for other actions, so that users can archive several designs quickly.
   try {
-    await sendArchiveRequest(() => true)
+    await changeArchivedStatus(() => true)
     return true
   } catch (failure) {
-    await reloadAfterStaleError(failure)
+    await reloadAfterNotFoundOrConflict(failure)
     toast(`${title}: ${getErrorMessage(failure)}`, 'error')
     return false
   }

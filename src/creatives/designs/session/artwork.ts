@@ -55,7 +55,7 @@ export function placeLibraryArtwork(
       throw new Error(
         'The selected image changed or is protected. Close this picker and choose the image again.',
       )
-    const picture = convertToPicture(object, file.id)
+    const picture = convertToImageElement(object, file.id)
     changePage(design, ({ elements, ...rest }) => ({
       ...rest,
       elements: elements.map((each) => (each === object ? picture : each)),
@@ -105,7 +105,7 @@ export function replacePictureWithShape(
   toast('Color fill restored. The image remains in My Files.')
 }
 
-function convertToPicture(object: DesignElement, file_id: number): ImageElement {
+function convertToImageElement(object: DesignElement, file_id: number): ImageElement {
   const {
     image: _image,
     fill_gradient: _gradient,

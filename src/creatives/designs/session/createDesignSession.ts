@@ -258,15 +258,15 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
-      const replaceMockup = (document: CreativeDocument) =>
+      const copySavedMockupInto = (document: CreativeDocument) =>
         copyInteractiveMockup(document, saved.document)
       updateState({
         saved,
         undoHistory: undoHistory && {
           ...undoHistory,
-          value: replaceMockup(undoHistory.value),
-          past: undoHistory.past.map(replaceMockup),
-          future: undoHistory.future.map(replaceMockup),
+          value: copySavedMockupInto(undoHistory.value),
+          past: undoHistory.past.map(copySavedMockupInto),
+          future: undoHistory.future.map(copySavedMockupInto),
         },
       })
     },

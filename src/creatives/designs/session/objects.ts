@@ -60,17 +60,21 @@ interface ChangeOptions {
 /**
  * Changes objects of the current page in one step that can be undone. Locked objects are skipped.
  */
-export function changeObjects(
+export function changeUnlockedObjects(
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
   { ids = design.getState().selected, undoStep }: ChangeOptions = {},
 ): void {
-  const changeOne = (object: DesignElement) => {
+  const changeObjectIfUnlocked = (object: DesignElement) => {
     if (object.locked || !ids.includes(object.id)) return object
     const changed = change(object)
     return changed === object ? object : clearTextLayout(changed)
   }
-  changePage(design, (page) => ({ ...page, elements: page.elements.map(changeOne) }), undoStep)
+  changePage(
+    design,
+    (page) => ({ ...page, elements: page.elements.map(changeObjectIfUnlocked) }),
+    undoStep,
+  )
 }
 
 /**
@@ -79,13 +83,16 @@ export function changeObjects(
  */
 export function changeLastSelectedObject(
   design: DesignSession,
-  part: object,
+  changes: object,
   undoStep?: string,
 ): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
-  const change = (object: DesignElement) => ({ ...object, ...part }) as DesignElement
-  changeObjects(design, change, { ids: [id], undoStep: undoStep && `${undoStep} ${id}` })
+  const applyObjectChanges = (object: DesignElement) => ({ ...object, ...changes }) as DesignElement
+  changeUnlockedObjects(design, applyObjectChanges, {
+    ids: [id],
+    undoStep: undoStep && `${undoStep} ${id}`,
+  })
 }
 
 /** Adds objects to the current page in front of all others, and selects them. */

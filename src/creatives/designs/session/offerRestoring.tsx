@@ -24,13 +24,13 @@ export function offerToRestoreDesign(
     tone === 'error'
       ? offerToRestoreDesign(studio, design, { ...offer, errorMessage: message })
       : studio.toast(message, tone, ms)
-  const restore = async () => {
+  const restoreArchivedDesign = async () => {
     if (await setDesignArchived({ ...studio, toast }, design, false)) await offer.onRestored()
   }
   studio.toast(
     <>
       {offer.errorMessage} {offer.message}{' '}
-      <Button size="small" onClick={() => void restore()}>
+      <Button size="small" onClick={() => void restoreArchivedDesign()}>
         Restore to library
       </Button>
     </>,

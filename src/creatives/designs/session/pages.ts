@@ -1,6 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { copyObjects } from '../../document/pages.ts'
+import { copyObjectsWithNewIds } from '../../document/pages.ts'
 import type { DesignPage } from '../../document/records.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { getCurrentPage } from './objects.ts'
@@ -38,7 +38,7 @@ function copyPage({ title, width, height, background, elements, animation, edito
     width,
     height,
     background,
-    elements: copyObjects(elements),
+    elements: copyObjectsWithNewIds(elements),
     ...(animation !== undefined && { animation }),
     ...(editor !== undefined && { editor }),
   }
@@ -51,7 +51,7 @@ function copyPage({ title, width, height, background, elements, animation, edito
 export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getState']>) =>
   page > 0 && !document?.prototype
 
-export function removePage(design: DesignSession): void {
+export function confirmAndRemovePage(design: DesignSession): void {
   design.endGesture()
   const state = design.getState()
   const { document, page, readOnly } = state

@@ -26,7 +26,7 @@ const openStudios = new Map<string, StudioCore>()
  * Registers a studio as the current one, to which responses are applied. If the previous studio is
  * still waiting for the response to a save, returns its design.
  */
-export function registerStudio(studio: StudioCore): OpenDesign | null {
+export function replaceOpenStudio(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
   openStudios.set(studio.scope, studio)
   return previousState?.dirty && previousState.unanswered ? previousState : null
@@ -39,14 +39,14 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!dirty || readOnly) return false
   const wasBusy = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
-    const latestStudio = getLatestStudio(studio)
+    const latestStudio = getCurrentlyOpenStudio(studio)
     const { saved } = studio.design.getState()
     if (latestStudio !== studio) {
       const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
       return !isSame || saveDesign(latestStudio)
     }
     const isSaved = await saveOpenDocument(studio)
-    if (isSaved && wasBusy) updateArtworkTarget(studio, saved)
+    if (isSaved && wasBusy) updateArtworkTargetAfterSave(studio, saved)
     return isSaved
   })
 }
@@ -55,7 +55,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
  * Called after the design was saved. A generated picture can only replace its original in the
  * revision that it was requested for, so update that revision number.
  */
-function updateArtworkTarget(
+function updateArtworkTargetAfterSave(
   { artwork, design }: StudioCore,
   previouslySaved: SavedDesign | null,
 ): void {
@@ -73,7 +73,7 @@ function updateArtworkTarget(
  * Returns the studio where the design is open now. It is a new one if the user has closed and
  * reopened the panel.
  */
-const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
+const getCurrentlyOpenStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
 async function saveOpenDocument(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
@@ -94,7 +94,7 @@ async function saveOpenDocument(studio: StudioCore): Promise<boolean> {
       if (isCurrent()) toast(message)
     } catch (failure) {
       if (!isCurrent())
-        return getLatestStudio(studio).toast(
+        return getCurrentlyOpenStudio(studio).toast(
           `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
@@ -120,8 +120,8 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
   const { saved, unanswered } = studio.design.getState()
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }
-  const findWaitingStudio = () => {
-    const latestStudio = getLatestStudio(studio)
+  const findStudioAwaitingSave = () => {
+    const latestStudio = getCurrentlyOpenStudio(studio)
     return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
   }
   studio.design.setUnanswered(saveRequest)
@@ -135,12 +135,12 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
       }),
     )
     updateDesignLists(answer.design)
-    const waitingStudio = findWaitingStudio()
+    const waitingStudio = findStudioAwaitingSave()
     if (waitingStudio) applySaveResponse(waitingStudio, answer.design, document)
     if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure)) findWaitingStudio()?.design.setUnanswered(null)
+    if (!isRequestOutcomeUnknown(failure)) findStudioAwaitingSave()?.design.setUnanswered(null)
     throw failure
   }
 }

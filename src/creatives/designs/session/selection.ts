@@ -11,14 +11,17 @@ export function selectObject(
   { adds = false } = {},
 ): void {
   const state = design.getState()
-  const group = id === null ? [] : getObjectIdsInGroup(state, id)
+  const group = id === null ? [] : getObjectIdsInSameGroup(state, id)
   if (id === null || !(adds || state.selectsMany)) return design.select(group)
   const others = state.selected.filter((each) => !group.includes(each))
   design.select(state.selected.includes(id) ? others : [...others, ...group])
 }
 
-function getObjectIdsInGroup(state: ReturnType<DesignSession['getState']>, id: string): string[] {
+function getObjectIdsInSameGroup(
+  state: ReturnType<DesignSession['getState']>,
+  objectId: string,
+): string[] {
   const objects = getCurrentPage(state)?.elements ?? []
-  const group = objects.find((object) => object.id === id)?.group_id
-  return group ? objects.flatMap((each) => (each.group_id === group ? each.id : [])) : [id]
+  const group = objects.find((object) => object.id === objectId)?.group_id
+  return group ? objects.flatMap((each) => (each.group_id === group ? each.id : [])) : [objectId]
 }

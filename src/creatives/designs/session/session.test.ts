@@ -9,7 +9,7 @@ import { createDesignSession } from './createDesignSession.ts'
 import {
   insertAndSelectObjects,
   changeLastSelectedObject,
-  changeObjects,
+  changeUnlockedObjects,
   getLastSelectedObjectInDrag,
   getCurrentPage,
 } from './objects.ts'
@@ -80,7 +80,7 @@ describe('undo and redo', () => {
   })
 })
 
-test('if a clickable mockup was edited elsewhere, an unsaved design also gets the new version, and undo doesn’t bring back the old one', () => {
+test('a clickable mockup that was changed elsewhere is also updated in a design with unsaved changes, and undo doesn’t bring back the old mockup', () => {
   const page = (html: string) => ({ ...createDocument(createRect('a')), interactive: { html } })
   const design = openDesign(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
@@ -114,7 +114,7 @@ describe('selection', () => {
 
   test('changes skip protected objects, and deleted objects are deselected', () => {
     design.select(['a', 'c'])
-    changeObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
+    changeUnlockedObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
     expect(getCurrentPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
       '#ffffff',
       '#000000',
@@ -209,7 +209,7 @@ test('a picture that was chosen for an object replaces it, unless the object has
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
   openArtworkPicker(design, square)
-  changeObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
+  changeUnlockedObjects(design, (object) => ({ ...object, locked: true }), { ids: ['b'] })
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
   openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })

@@ -23,18 +23,18 @@ export async function openSavedVersion(
     toast('Save or discard your draft before opening a saved version.', 'error')
     return false
   }
-  const openVersion = async (isCurrent: () => boolean) => {
+  const openRequestedVersion = async (isLatestRequest: () => boolean) => {
     const latestDesign = await loadDesign(saved.id)
     const requestedRevision = revision ?? latestDesign.revision
     const isOlder = requestedRevision !== latestDesign.revision
     const version = isOlder ? await loadDesignVersion(saved.id, requestedRevision) : null
-    if (!isCurrent()) return
+    if (!isLatestRequest()) return
     if (latestDesign.archived)
       throw new Error('This design has been archived. Restore it from the design library first.')
     design.open({ saved: latestDesign })
     if (version) design.showVersion(version)
   }
-  return runExclusive(studio, openVersion, { opens: true })
+  return runExclusive(studio, openRequestedVersion, { opens: true })
 }
 
 async function loadDesignVersion(id: number, revision: number) {

@@ -2,7 +2,7 @@ import { DesignBrandControl } from '../../brands/picker/DesignBrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getLastSelectedObject } from '../session/objects.ts'
-import { createPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './prompts.ts'
+import { createDesignPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './prompts.ts'
 
 /** Suggestions for what the assistant can do with the current page. */
 export function DesignPromptSuggestions() {
@@ -12,8 +12,8 @@ export function DesignPromptSuggestions() {
     dirty: state.dirty,
     object: getLastSelectedObject(state)?.id,
   }))
-  const askAboutPage = (request: string) => {
-    const text = createPagePrompt(design.getState(), request)
+  const askAssistantAboutPage = (request: string) => {
+    const text = createDesignPagePrompt(design.getState(), request)
     if (request === ANIMATE_PAGE) {
       design.showSection('Animation')
       toast(
@@ -27,7 +27,7 @@ export function DesignPromptSuggestions() {
     <CreativeAsk
       options={getPromptSuggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
-      onAsk={askAboutPage}
+      onAsk={askAssistantAboutPage}
       brandControl={<DesignBrandControl />}
     />
   )

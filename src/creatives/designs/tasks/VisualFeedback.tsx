@@ -1,9 +1,9 @@
 import { Button, HintText, Section } from '../../../kit/ui/index.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { createDraftInspectionPrompt, createVersionInspectionPrompt } from './prompts.ts'
+import { createDraftInspectionPrompt, createDesignVersionInspectionPrompt } from './prompts.ts'
 
 /** A button that asks the assistant to check the rendered pages for design problems. */
-export function VisualFeedback() {
+export function VisualFeedbackRequest() {
   const { ask, busy } = useStudio()
   const { id, revision, isDraft } = useOpenDesignState(({ saved, viewedVersion, dirty }) => ({
     id: saved?.id,
@@ -13,7 +13,7 @@ export function VisualFeedback() {
   const request =
     isDraft || id === undefined || revision === undefined
       ? createDraftInspectionPrompt(id)
-      : createVersionInspectionPrompt(id, revision)
+      : createDesignVersionInspectionPrompt(id, revision)
   return (
     <Section collapsible="never" title="Visual feedback from Quorvin">
       <HintText>

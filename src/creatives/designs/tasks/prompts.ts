@@ -39,23 +39,23 @@ export function getPromptSuggestions(revision: number, objectId: string | undefi
  * Returns a prompt for the assistant: the request, with the design, page and object that it refers
  * to.
  */
-export function createPagePrompt(state: OpenDesign, request: string): string {
+export function createDesignPagePrompt(state: OpenDesign, request: string): string {
   const object = getLastSelectedObject(state)
   const selected = object ? `, with “${object.name}” selected` : ''
   return `In my open design “${state.document?.title}”, on page ${state.page + 1}${selected}: ${request} Use the current Creatives panel context to identify the saved design and revision; inspect before editing.`
 }
 
-export const createBriefPrompt = (id: number, revision: number) =>
+export const createDesignBriefPrompt = (id: number, revision: number) =>
   `Read Creatives design #${id}, revision ${revision}, including its brief and questionnaire. Help me refine the goal, audience and message. Ask about missing business facts; discuss the direction before changing the design.`
 
-export const createNotesPrompt = (id: number, revision: number) =>
-  `Read the private notes for Creatives design #${id}, revision ${revision}. Help me organize these ideas and identify the next useful step. Discuss only; do not edit, share or publish.`
+export const buildDesignNotesPrompt = (designId: number, revision: number) =>
+  `Read the private notes for Creatives design #${designId}, revision ${revision}. Help me organize these ideas and identify the next useful step. Discuss only; do not edit, share or publish.`
 
-export const createArtworkPrompt = (idea: string) =>
+export const getArtworkHelpPrompt = (idea: string) =>
   `Help me develop an artwork prompt for the current Creatives design and its brand direction. My starting idea: ${idea.trim() || 'suggest an appropriate visual'}. Discuss it before generating.`
 
 export const createDraftInspectionPrompt = (id: number | undefined) =>
   `Visually inspect my current unsaved design draft${id === undefined ? '' : ` for design #${id}`}, including all pages. Review the draft captured with this message without saving or changing it. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency.`
 
-export const createVersionInspectionPrompt = (id: number, revision: number) =>
+export const createDesignVersionInspectionPrompt = (id: number, revision: number) =>
   `Visually inspect Creatives design #${id}, revision ${revision}, including all pages. Tell me which pages you inspected and assess layout, typography, spacing, contrast and consistency. Review only; do not change or approve the design.`

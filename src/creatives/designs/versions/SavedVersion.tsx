@@ -12,7 +12,7 @@ import { getRevisionArtworkUrl } from './artwork.ts'
 import './versions.css'
 
 /** Displays the pages of an earlier version of the design. They can't be edited. */
-export function SavedVersion() {
+export function ViewedVersionPreview() {
   const viewed = useOpenDesignState((state) => state.viewedVersion)
   return viewed && <VersionPreview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
 }

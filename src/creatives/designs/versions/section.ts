@@ -1,6 +1,6 @@
-import { defineSection } from '../defineSection.ts'
+import { defineDesignStudioSection } from '../defineSection.ts'
 
-export const versions = defineSection({
+export const versions = defineDesignStudioSection({
   name: 'Versions',
   load: () => import('./Versions.tsx'),
 })

@@ -1,4 +1,4 @@
-import { useRunningWork } from '../../../kit/data/index.ts'
+import { useRunningWorkNames } from '../../../kit/data/index.ts'
 import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
@@ -22,8 +22,8 @@ export default function Prototype() {
   )
   // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
   // so it isn't part of the component's state.
-  const isGenerating = useRunningWork().includes(getMockupCreationKey(saved?.id ?? 0))
-  const generateMockup = () => {
+  const isGenerating = useRunningWorkNames().includes(getMockupCreationKey(saved?.id ?? 0))
+  const openOrCreateMockup = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
     else
@@ -46,7 +46,7 @@ export default function Prototype() {
           tone="primary"
           busy={busy || isGenerating}
           disabled={!saved || dirty || isEarlier}
-          onClick={generateMockup}
+          onClick={openOrCreateMockup}
         >
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>

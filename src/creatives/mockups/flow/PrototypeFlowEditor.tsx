@@ -17,7 +17,7 @@ import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { findScreenAndLayout, getDefaultPrototypeFlow } from './flow.ts'
-import { ScreenFlow } from './ScreenFlow.tsx'
+import { ScreenFlowEditor } from './ScreenFlow.tsx'
 import '../mockups.css'
 
 const GUIDANCE =
@@ -118,13 +118,13 @@ export function PrototypeFlowEditor() {
       />
       <ActionError>{action.error}</ActionError>
       {mode === 'html' ? (
-        <LinkedMockupPage
+        <LinkedMockupFileSection
           fileId={document.mockup_file_id ?? null}
           isLoading={action.busy}
           onOpen={openLinkedMockup}
         />
       ) : flow && linkPlace ? (
-        <ScreenFlow
+        <ScreenFlowEditor
           document={document}
           flow={flow}
           place={linkPlace}
@@ -172,7 +172,7 @@ interface LinkedPageProps {
   onOpen: (fileId: number) => void
 }
 
-function LinkedMockupPage({ fileId, isLoading, onOpen }: LinkedPageProps) {
+function LinkedMockupFileSection({ fileId, isLoading, onOpen }: LinkedPageProps) {
   const { design, busy, ask } = useStudio()
   const [isPicking, setPicking] = useState(false)
   const [fileError, setFileError] = useState('')

@@ -20,7 +20,7 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import {
   addScreen,
-  changeScreen,
+  getFlowWithChangedScreen,
   getScreenPageIndexes,
   MAX_SCREENS,
   removeLink,
@@ -40,7 +40,7 @@ interface ScreenFlowProps {
 }
 
 /** Controls for the screens of a clickable mockup, and for the links between them. */
-export function ScreenFlow(props: ScreenFlowProps) {
+export function ScreenFlowEditor(props: ScreenFlowProps) {
   const { document, flow, place, isLoading, onChoose, onRun } = props
   const { screen, page } = place
   const { design, busy } = useStudio()
@@ -86,7 +86,9 @@ export function ScreenFlow(props: ScreenFlowProps) {
           document={document}
           screen={screen}
           disabled={readOnly}
-          onChange={(changes, name) => changeFlow(changeScreen(flow, screen.id, changes), name)}
+          onChange={(changes, name) =>
+            changeFlow(getFlowWithChangedScreen(flow, screen.id, changes), name)
+          }
         />
         <Toolbar>
           <Button
@@ -111,7 +113,7 @@ export function ScreenFlow(props: ScreenFlowProps) {
         title="Connect a button or picture"
         hint="Choose what visitors click, then where it takes them."
       >
-        <ScreenLinks
+        <ScreenLinksEditor
           key={screen.id}
           document={document}
           flow={flow}
@@ -222,7 +224,7 @@ interface ScreenLinksProps {
   onPage: (page: number) => void
 }
 
-function ScreenLinks({
+function ScreenLinksEditor({
   document,
   flow,
   screen,

@@ -3,7 +3,7 @@ import { newCreativeDocument } from '../../document/pages.ts'
 import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
-  changeScreen,
+  getFlowWithChangedScreen,
   findScreenAndLayout,
   MAX_SCREENS,
   getDefaultPrototypeFlow,
@@ -48,8 +48,8 @@ const FLOW: PrototypeFlow = {
 }
 
 test('changing or removing a screen also removes the links that depend on it', () => {
-  expect(changeScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
-  expect(changeScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
+  expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
+  expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
   expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
   const one = removeScreen(FLOW, 'home')
   expect(removeScreen(one, 'offers')).toBe(one)
@@ -63,7 +63,10 @@ test('findScreenAndLayout returns the chosen screen and layout, or the first one
   const tablet = { screen: 'home', page: 1 }
   expect(findPlace(FLOW, {})).toEqual(['home', 0])
   expect(findPlace(FLOW, tablet)).toEqual(['home', 1])
-  expect(findPlace(changeScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual(['home', 0])
+  expect(findPlace(getFlowWithChangedScreen(FLOW, 'home', { tablet: null }), tablet)).toEqual([
+    'home',
+    0,
+  ])
   expect(findPlace(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 

@@ -43,7 +43,7 @@ export function findScreenAndLayout(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
 ): LinkPlace | null {
-  const findScreen = (wanted?: string) => screens.find(({ id }) => id === wanted)
+  const findScreen = (screenId?: string) => screens.find(({ id }) => id === screenId)
   const screen = findScreen(chosen.screen) ?? findScreen(start) ?? screens[0]
   if (!screen) return null
   const layouts = getScreenPageIndexes(screen)
@@ -61,7 +61,7 @@ export function addScreen(flow: PrototypeFlow, desktopPageIndex: number): Protot
  * Changes a screen of a clickable mockup. If the screen no longer shows a page, the links on that
  * page are removed.
  */
-export function changeScreen(
+export function getFlowWithChangedScreen(
   flow: PrototypeFlow,
   id: string,
   changes: Partial<PrototypeScreen>,

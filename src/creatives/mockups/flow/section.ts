@@ -1,3 +1,6 @@
-import { defineSection } from '../../designs/defineSection.ts'
+import { defineDesignStudioSection } from '../../designs/defineSection.ts'
 
-export const prototype = defineSection({ name: 'Prototype', load: () => import('./Prototype.tsx') })
+export const prototype = defineDesignStudioSection({
+  name: 'Prototype',
+  load: () => import('./Prototype.tsx'),
+})

@@ -43,7 +43,7 @@ export function SiteSectionsEditor({ work }: { work: SiteTemplateWork }) {
   return (
     <>
       {sections.map((section, index) => (
-        <SectionEditor
+        <SiteSectionEditor
           key={keys[index]}
           section={section}
           index={index}
@@ -89,14 +89,14 @@ interface SectionEditorProps {
 
 const LISTS = ['services_grid', 'faq', 'testimonials']
 
-function SectionEditor(props: SectionEditorProps) {
+function SiteSectionEditor(props: SectionEditorProps) {
   const { section, index, isLast, assets, onChange, onMove, onRemove } = props
   const { section_type: type, heading, settings } = section
-  const updateSettings = (changes: Fields) =>
+  const updateSectionSettings = (changes: Fields) =>
     onChange({ ...section, settings: { ...settings, ...changes } })
   const getFieldProps = (name: string) => ({
     value: toTextOrEmpty(settings[name]),
-    onChange: (value: string) => updateSettings({ [name]: value }),
+    onChange: (value: string) => updateSectionSettings({ [name]: value }),
   })
   const images = toObjectList(settings['images'])
   return (
@@ -133,7 +133,7 @@ function SectionEditor(props: SectionEditorProps) {
           ]}
           value={toTextOrEmpty(settings['image_url'])}
           onChange={(key) =>
-            updateSettings({
+            updateSectionSettings({
               image_url: key,
               ...(type === 'hero' && { background_image: key, background_type: 'image_overlay' }),
             })
@@ -141,17 +141,17 @@ function SectionEditor(props: SectionEditorProps) {
         />
         <TextField label="Image description" {...getFieldProps('image_alt')} />
         {LISTS.includes(type) && (
-          <LinesField
+          <OneItemPerLineField
             label="Items (one per line: heading | description)"
             value={formatSectionItemsAsText(settings)}
-            onCommit={(typed) => updateSettings({ items: parseSectionItems(type, typed) })}
+            onCommit={(typed) => updateSectionSettings({ items: parseSectionItems(type, typed) })}
           />
         )}
         {type === 'hours' && (
-          <LinesField
+          <OneItemPerLineField
             label="Hours (day | opening hours)"
             value={formatOpeningHoursAsText(settings)}
-            onCommit={(typed) => updateSettings({ hours: parseOpeningHours(typed) })}
+            onCommit={(typed) => updateSectionSettings({ hours: parseOpeningHours(typed) })}
           />
         )}
         {type === 'map' && (
@@ -165,7 +165,7 @@ function SectionEditor(props: SectionEditorProps) {
                 label={alt}
                 value={images.some(({ url }) => url === key)}
                 onChange={(isOn) =>
-                  updateSettings({
+                  updateSectionSettings({
                     images: isOn
                       ? [...images, { url: key, alt }]
                       : images.filter(({ url }) => url !== key),
@@ -201,7 +201,7 @@ interface LinesFieldProps {
  * A text field for a list with one item per line. The list is only updated on blur, because
  * unfinished lines can't be parsed.
  */
-function LinesField({ label, value, onCommit }: LinesFieldProps) {
+function OneItemPerLineField({ label, value, onCommit }: LinesFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   return (
     <TextAreaField

@@ -1,7 +1,7 @@
 import { memo, useMemo, useState } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad, useDebounced } from '../../../kit/data/index.ts'
+import { useLoad, useDebouncedValue } from '../../../kit/data/index.ts'
 import {
   Button,
   ColourField,
@@ -295,7 +295,7 @@ const Preview = memo(function Preview(props: {
   width: string
 }) {
   const { layout, width } = props
-  const template = useDebounced(props.template, 400)
+  const template = useDebouncedValue(props.template, 400)
   const html = useMemo(() => renderSiteTemplatePreview(template, layout), [template, layout])
   return (
     <HtmlDocumentFrame

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsavedWork } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflictError } from '../../../lib/http.ts'
@@ -25,7 +25,7 @@ interface OpenTemplate extends StoredTemplate {
   isDirty: boolean
 }
 
-const createEmptyTemplate = (): OpenTemplate => ({
+const createEmptySiteTemplate = (): OpenTemplate => ({
   document: newSiteTemplate(),
   revision: 0,
   history: [],
@@ -41,11 +41,11 @@ export type SiteTemplateWork = ReturnType<typeof useSiteTemplateEditor>
 
 /** The open site template, with its unsaved changes and saved versions. */
 export function useSiteTemplateEditor(isShown: boolean) {
-  const [openedTemplate, setOpenedTemplate] = useState(createEmptyTemplate)
+  const [openedTemplate, setOpenedTemplate] = useState(createEmptySiteTemplate)
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useAction()
   const { document, revision, layout, isDirty } = openedTemplate
-  const unsaved = useUnsavedWork(isDirty && document, DISCARD_QUESTION, {
+  const unsaved = useUnsavedWorkTracker(isDirty && document, DISCARD_QUESTION, {
     isEdited: () => isShown && isDirty,
   })
 
@@ -56,7 +56,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
    * Loads the list of the template's versions and the latest revision number. Someone else may have
    * saved a version, and the next save has to come after it.
    */
-  async function refreshVersions() {
+  async function refreshTemplateHistory() {
     const stored = await loadSiteTemplate(document.key).catch(() => null)
     if (stored)
       setOpenedTemplate((now) => ({ ...now, revision: stored.revision, history: stored.history }))
@@ -80,10 +80,10 @@ export function useSiteTemplateEditor(isShown: boolean) {
         toast(saved.message)
         emitResourceChanged(['creatives'])
       } catch (failure) {
-        if (isConflictError(failure)) await refreshVersions()
+        if (isConflictError(failure)) await refreshTemplateHistory()
         throw failure
       }
-      await refreshVersions()
+      await refreshTemplateHistory()
     }),
   )
   const saveIfDirty = useStableCallback(async () => !isDirty || saveNow())
@@ -106,7 +106,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
       editTemplate((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
       setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
     },
-    begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptyTemplate)),
+    begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptySiteTemplate)),
     open(key: string, earlier?: number) {
       const loadTemplate = async () => {
         const stored = await loadSiteTemplate(key, earlier)

@@ -11,7 +11,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useSaveItem } from '../../items/useSave.ts'
-import { getOptionsWithMissingLink, useCompanyAndProjectOptions } from '../../links.ts'
+import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
 import { MAX_NOTES, getSelectedReferenceId } from '../prototype.ts'
@@ -33,7 +33,7 @@ export function PrototypeDesignStage() {
       </div>
       <div className="qv-print-columns">
         <PrototypeIdeaForm />
-        <ReferencesSummary />
+        <PrototypeReferencesSummary />
       </div>
       <CreativeTaskStep
         title="Purpose, fit & design details"
@@ -72,7 +72,7 @@ function PrototypeIdeaForm() {
   const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
   const save = useSaveItem(editor)
-  const askForHelp = () =>
+  const saveAndAskAssistant = () =>
     void run(async () => {
       const { id, revision } = await save()
       ask(getPrototypeIdeaPrompt(id, revision))
@@ -98,7 +98,7 @@ function PrototypeIdeaForm() {
         <Button tone="primary" disabled={busy} onClick={() => showStage('References & mockups')}>
           {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
         </Button>
-        <Button disabled={busy} icon="sparkles" onClick={askForHelp}>
+        <Button disabled={busy} icon="sparkles" onClick={saveAndAskAssistant}>
           Help me shape the idea
         </Button>
       </Toolbar>
@@ -106,7 +106,7 @@ function PrototypeIdeaForm() {
   )
 }
 
-function ReferencesSummary() {
+function PrototypeReferencesSummary() {
   const { showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
   const selected = usePrototype(getSelectedReferenceId)
@@ -204,14 +204,14 @@ function PrototypeNotesAndLinks() {
         label="Company / client"
         disabled={!companies}
         value={company_id}
-        options={getOptionsWithMissingLink(companies, company_id, MISSING)}
+        options={getLinkSelectOptions(companies, company_id, MISSING)}
         onChange={(id) => change((prototype) => ({ ...prototype, company_id: id }))}
       />
       <SelectField
         label="Project"
         disabled={!projects}
         value={project_id}
-        options={getOptionsWithMissingLink(projects, project_id, MISSING)}
+        options={getLinkSelectOptions(projects, project_id, MISSING)}
         onChange={(id) => change((prototype) => ({ ...prototype, project_id: id }))}
       />
       <HintText>

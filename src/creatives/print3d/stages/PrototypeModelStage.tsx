@@ -14,14 +14,14 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useSaveItem } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { appendAdviceToErrors } from '../actions.ts'
+import { appendAdviceIfResponseLost } from '../actions.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
 import {
-  getJobStatusLabel,
+  getCadJobStatusLabel,
   getDownloadableFiles,
   isCadJobActive,
   canRequestModelAgain,
-  getModelRequestBlockReason,
+  get3dModelRequestBlockReason,
 } from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
 import {
@@ -63,7 +63,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
         <section aria-label="Create your model">
           <h4>Create your model</h4>
           <SelectedReferenceImage />
-          <ModelGenerationOptions />
+          <MeshGenerationOptions />
           <CreateModelButton jobs={jobs} />
           <Section title="Import an existing model" isTitleForAssistant={false}>
             <Toolbar>
@@ -83,7 +83,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
             </Notice>
           )}
           {latest && (
-            <LatestModelJob
+            <LatestModelJobStatus
               job={latest}
               onDetails={() => setDetailsRequestCount((count) => count + 1)}
             />
@@ -95,7 +95,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
         hint="Planning notes and controls for existing models"
         openRequest={detailsRequestCount}
       >
-        <FineDetailFields />
+        <FineDetailNotesFields />
       </Section>
       {earlierJobs.length > 0 && (
         <Section
@@ -105,7 +105,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
         >
           {earlierJobs.map((job) => (
             <div key={job.id}>
-              <strong>{getJobStatusLabel(job)}</strong> · Version{' '}
+              <strong>{getCadJobStatusLabel(job)}</strong> · Version{' '}
               {job.result?.revision ?? job.revision}
               <p>{job.message}</p>
               <ModelFileDownloads files={getDownloadableFiles(job)} />
@@ -163,7 +163,7 @@ const DETAIL = [
   { value: 'high', label: 'High detail', help: 'Finer surfaces · larger file' },
 ] as const
 
-function ModelGenerationOptions() {
+function MeshGenerationOptions() {
   const [matching = 'match', setMatching] = usePrintBriefField('reference_mode')
   const [format = 'stl', setFormat] = usePrintBriefField('output_format')
   const [quality = 'draft', setQuality] = usePrintBriefField('mesh_quality')
@@ -226,7 +226,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const [latest] = jobs.jobs
   const isRetry = canRequestModelAgain(latest)
-  const reason = getModelRequestBlockReason({
+  const reason = get3dModelRequestBlockReason({
     busy,
     brief,
     threadId,
@@ -237,7 +237,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
     isAvailable: jobs.isAvailable,
   })
   const save = useSaveItem(editor)
-  const createModel = () =>
+  const createPrototypeModel = () =>
     void run(async () => {
       setSending(true)
       const { id, revision } = await save()
@@ -250,7 +250,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
       // Include the ID of the latest request for a model. Otherwise, a new attempt with the same
       // settings would be mistaken for a retry of that request.
       const attempt = { ...body, after: latest?.id ?? null }
-      const job = await appendAdviceToErrors(
+      const job = await appendAdviceIfResponseLost(
         ids.send('prototype model', attempt, (client_request_id) =>
           requestModelGeneration({ ...body, client_request_id }),
         ),
@@ -274,7 +274,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
           tone="primary"
           disabled={reason !== null}
           title={reason ?? undefined}
-          onClick={createModel}
+          onClick={createPrototypeModel}
         >
           {jobs.jobs.some(isCadJobActive) ? 'Creating model…' : label}
         </Button>
@@ -332,7 +332,7 @@ interface LatestJobProps {
   onDetails: () => void
 }
 
-function LatestModelJob({ job, onDetails }: LatestJobProps) {
+function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
   /** Whether the finished model isn't displayed yet, because the shape has unsaved changes. */
@@ -342,7 +342,7 @@ function LatestModelJob({ job, onDetails }: LatestJobProps) {
   if (!isActive && !isDone)
     return (
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
-        <strong>{getJobStatusLabel(job)}</strong>
+        <strong>{getCadJobStatusLabel(job)}</strong>
         {job.message && <p>{job.message}</p>}
         <ModelFileDownloads files={getDownloadableFiles(job)} />
         <Toolbar>
@@ -355,7 +355,7 @@ function LatestModelJob({ job, onDetails }: LatestJobProps) {
   return (
     <div role="status" className="qv-print-stage">
       <strong>
-        {isActive && <Spinner />} {getJobStatusLabel(job)}
+        {isActive && <Spinner />} {getCadJobStatusLabel(job)}
       </strong>
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
@@ -372,7 +372,7 @@ function LatestModelJob({ job, onDetails }: LatestJobProps) {
 const REMOVE_MODEL_QUESTION =
   'Return this draft to its simple starting shape? The original STL stays in Files.'
 
-function FineDetailFields() {
+function FineDetailNotesFields() {
   const { busy } = useStudio()
   const { change } = usePrintEditor()
   const { hasModel, hasNothing, units } = usePrototype((prototype) => ({

@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { appendAdviceToErrors } from '../actions.ts'
+import { appendAdviceIfResponseLost } from '../actions.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
@@ -52,7 +52,7 @@ export function PrototypePrinterStage() {
       if (!now) return
       const isCurrent = editor.createSameItemCheck()
       const body = { workspace_id: now.id, expected_revision: now.revision, format }
-      const exportPromise = appendAdviceToErrors(
+      const exportPromise = appendAdviceIfResponseLost(
         ids.send(
           `prototype export ${format}`,
           body,
@@ -197,7 +197,7 @@ function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const [height, setHeight] = usePrintBriefField('scale_height_mm')
   const buildSpace = getPrinterBuildSize(space)
   const bounds = mesh?.proof.bounds_mm
-  const scaleToFit = () => {
+  const scaleToFitPrinter = () => {
     const newHeight = bounds ? getLargestPrintableHeight(bounds, buildSpace) : null
     if (newHeight === null) toast(OUT_OF_RANGE, 'error')
     else setHeight(newHeight)
@@ -218,7 +218,7 @@ function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
         <Button
           size="small"
           disabled={busy || !hasModel || !bounds || !buildSpace.every((size) => size)}
-          onClick={scaleToFit}
+          onClick={scaleToFitPrinter}
         >
           Fit within printing space
         </Button>

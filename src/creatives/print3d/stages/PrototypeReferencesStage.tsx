@@ -5,10 +5,10 @@ import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { appendAdviceToErrors } from '../actions.ts'
+import { appendAdviceIfResponseLost } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
 import { getSelectedReferenceId, type Prototype } from '../prototype.ts'
-import { generateConceptImage, loadReferencePolicy } from '../requests.ts'
+import { generateConceptImage, loadReferenceFileRules } from '../requests.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
@@ -18,7 +18,7 @@ export function PrototypeReferencesStage() {
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
   const selected = usePrototype(getSelectedReferenceId)
-  const policy = useLoad(['prototype references'], loadReferencePolicy, { fromCache: true })
+  const policy = useLoad(['prototype references'], loadReferenceFileRules, { fromCache: true })
   return (
     <div className="qv-print-stage">
       <div>
@@ -114,7 +114,7 @@ function ConceptImageForm() {
         aspect_ratio: '1:1',
         ...(selected && { file_id: selected }),
       }
-      const conceptPromise = appendAdviceToErrors(
+      const conceptPromise = appendAdviceIfResponseLost(
         ids.send(
           SLOT,
           { ...body, workspace_id: id },

@@ -26,6 +26,6 @@ export function getLargestPrintableHeight(
   const factor = Math.min(
     ...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
   )
-  const height = (modelSizes[2] ?? 0) * factor
-  return isPrintableSize(height) ? height : null
+  const scaledModelHeight = (modelSizes[2] ?? 0) * factor
+  return isPrintableSize(scaledModelHeight) ? scaledModelHeight : null
 }

@@ -50,7 +50,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const isDetailed = mesh.proof.triangles > MAX_WITH_EDGES
   const rotateModel = (angle: number) =>
     setView(({ spin, ...rest }) => ({ ...rest, spin: spin + angle }))
-  const viewer = (
+  const modelViewer = (
     <div className="qv-model-viewer" data-large={isLarge || undefined}>
       {loading && <p role="status">Loading full-detail model…</p>}
       {error && <Notice tone="error">{error}</Notice>}
@@ -112,10 +112,10 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
           closeLabel="Close viewer"
           onClose={() => setLarge(false)}
         >
-          {viewer}
+          {modelViewer}
         </ModalDialog>
       ) : (
-        viewer
+        modelViewer
       )}
     </>
   )
@@ -179,16 +179,16 @@ function ModelCanvas({ triangles, view, onView }: CanvasProps) {
   useEffect(() => {
     const canvas = canvasRef.current
     if (!canvas) return
-    const draw = () => drawing.current?.draw(latestView.current)
+    const drawModel = () => drawing.current?.draw(latestView.current)
     try {
       drawing.current = setUpMeshRenderer(canvas, triangles, () => setProblem(CONTEXT_LOST))
-      draw()
+      drawModel()
     } catch (failure) {
       queueMicrotask(() =>
         setProblem(failure instanceof WebGLUnavailableError ? NO_WEBGL : DISPLAY_FAILED),
       )
     }
-    const size = new ResizeObserver(draw)
+    const size = new ResizeObserver(drawModel)
     size.observe(canvas)
     return () => {
       size.disconnect()

@@ -40,11 +40,11 @@ export function setUpMeshRenderer(
   }
   canvas.addEventListener('webglcontextlost', handleContextLost)
   const program = buildShaderProgram(gl)
-  const getUniform = (name: string) => gl.getUniformLocation(program, name)
+  const getShaderUniformLocation = (name: string) => gl.getUniformLocation(program, name)
   const uniforms = {
-    angles: getUniform('angles'),
-    scale: getUniform('scale'),
-    isEdge: getUniform('isEdge'),
+    angles: getShaderUniformLocation('angles'),
+    scale: getShaderUniformLocation('scale'),
+    isEdge: getShaderUniformLocation('isEdge'),
   }
   const createVertexBuffer = (data: Float32Array<ArrayBuffer>) => {
     const buffer = gl.createBuffer()
@@ -55,7 +55,7 @@ export function setUpMeshRenderer(
   const surface = createVertexBuffer(triangles)
   let edges: typeof surface | null = null
 
-  const renderBuffer = ({ buffer, corners }: typeof surface, mode: number) => {
+  const drawVertexBuffer = ({ buffer, corners }: typeof surface, mode: number) => {
     gl.bindBuffer(gl.ARRAY_BUFFER, buffer)
     for (const [name, offset] of [
       ['position', 0],
@@ -98,11 +98,11 @@ export function setUpMeshRenderer(
       // Move the model's surface back a little, so that its edges are drawn in front of it.
       gl.enable(gl.POLYGON_OFFSET_FILL)
       gl.polygonOffset(1, 1)
-      renderBuffer(surface, gl.TRIANGLES)
+      drawVertexBuffer(surface, gl.TRIANGLES)
       gl.disable(gl.POLYGON_OFFSET_FILL)
       if (!hasEdges || surface.corners / 3 > MAX_WITH_EDGES) return
       edges ??= createVertexBuffer(getTriangleEdges(triangles))
-      renderBuffer(edges, gl.LINES)
+      drawVertexBuffer(edges, gl.LINES)
     },
     dispose() {
       canvas.removeEventListener('webglcontextlost', handleContextLost)

@@ -33,7 +33,7 @@ export function parseStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
   const count = view.getUint32(80, true)
   if (bytes.byteLength !== HEADER + BYTES_PER_TRIANGLE * count)
     throw new Error('This isn’t a binary STL file.')
-  return buildTriangles(count, (triangle, corner, axis) =>
+  return buildTriangleBuffer(count, (triangle, corner, axis) =>
     view.getFloat32(HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * corner + 4 * axis, true),
   )
 }
@@ -42,13 +42,13 @@ export function createTrianglesFromFaces({
   vertices,
   faces,
 }: Pick<CadPreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
-  return buildTriangles(
+  return buildTriangleBuffer(
     faces?.length ?? 0,
     (triangle, corner, axis) => vertices?.[faces?.[triangle]?.[corner] ?? -1]?.[axis] ?? NaN,
   )
 }
 
-function buildTriangles(count: number, getCoordinate: ReadCorner): Float32Array<ArrayBuffer> {
+function buildTriangleBuffer(count: number, getCoordinate: ReadCorner): Float32Array<ArrayBuffer> {
   if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no shape to show.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
@@ -101,14 +101,14 @@ function setTriangleNormals(buffer: Float32Array, start: number) {
 /** Returns the edges of a 3D model: the three sides of each triangle, as lines. */
 export function getTriangleEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
-  const getCorner = (start: number, corner: number) => {
-    const from = start + corner * FLOATS_PER_CORNER
+  const getTriangleCornerData = (triangleStart: number, cornerIndex: number) => {
+    const from = triangleStart + cornerIndex * FLOATS_PER_CORNER
     return triangles.subarray(from, from + FLOATS_PER_CORNER)
   }
   let offset = 0
   for (let start = 0; start < triangles.length; start += 3 * FLOATS_PER_CORNER)
     for (const corner of [0, 1, 1, 2, 2, 0]) {
-      edges.set(getCorner(start, corner), offset)
+      edges.set(getTriangleCornerData(start, corner), offset)
       offset += FLOATS_PER_CORNER
     }
   return edges

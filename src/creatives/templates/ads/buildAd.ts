@@ -112,7 +112,7 @@ function createAdSceneElements(
     height,
     locked: false,
   })
-  const createText = (
+  const createTextElement = (
     name: string,
     text: string,
     fill: string,
@@ -137,7 +137,7 @@ function createAdSceneElements(
         opacity: 0.16,
       }
     : {
-        ...createBaseObject('', ...getPhotoBox(layout, W, H)),
+        ...createBaseObject('', ...getPhotoPositionAndSize(layout, W, H)),
         ...getScenePhoto(scene),
         type: 'image',
         fill: '#716c86',
@@ -146,7 +146,7 @@ function createAdSceneElements(
   return [
     background,
     {
-      ...createText('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
+      ...createTextElement('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
       // In this layout, the text is on top of the photo, which may be light. A shadow keeps the
       // text legible.
       ...(layout === 'full' && {
@@ -160,7 +160,7 @@ function createAdSceneElements(
         },
       }),
     },
-    createText(
+    createTextElement(
       'Headline',
       getSceneHeadline(template, scene),
       accent,
@@ -171,7 +171,7 @@ function createAdSceneElements(
         height: (isSplit ? 0.35 : 0.24) * H,
       },
     ),
-    createText('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
+    createTextElement('Supporting copy', isLast ? cta : sub, WHITE, 0.026 * W, {
       y: (isType ? 0.62 : isSplit ? 0.67 : 0.865) * H,
       width: (isSplit ? 0.36 : 0.85) * W,
       height: (isSplit ? 0.2 : 0.07) * H,
@@ -185,7 +185,7 @@ function createAdSceneElements(
   ] satisfies DesignElement[]
 }
 
-function getPhotoBox(
+function getPhotoPositionAndSize(
   layout: PlainAd['layout'],
   W: number,
   H: number,

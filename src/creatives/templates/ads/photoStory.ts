@@ -5,7 +5,7 @@ import type {
   ItemAnimation,
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import { createPagePen, type Box, type Look } from '../pen.ts'
+import { getPageDrawingFunctions, type Box, type Look } from '../pen.ts'
 import { getTemplateLook } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
@@ -74,7 +74,7 @@ export function buildPhotoAd(
       },
     }
     drawAdScene(page, look, { template, copy, index, isLast, photos })
-    return { ...page, elements: withElementAnimations(page.elements, isArtistic) }
+    return { ...page, elements: addElementAnimations(page.elements, isArtistic) }
   })
   return buildDocumentFromPages(scenes, {
     title: `${name} · ${placement.key}`,
@@ -108,7 +108,7 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
   /** Returns the first number for tall pages, and the second for all others. */
   const pickForPageHeight = (valueForTall: number, valueOtherwise: number) =>
     isTall ? valueForTall : valueOtherwise
-  const pen = createPagePen(page, look)
+  const pen = getPageDrawingFunctions(page, look)
 
   const samples: readonly StarterArtworkKey[] =
     group === 'Service campaigns'
@@ -285,7 +285,7 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
  * Animates the objects in a scene of an ad: texts appear one after the other, and pictures grow
  * slightly.
  */
-function withElementAnimations(
+function addElementAnimations(
   elements: readonly DesignElement[],
   isArtistic: boolean,
 ): DesignElement[] {

@@ -9,11 +9,17 @@ const COPY = '[Your offer] in [service area]\nUntil [date]'
 
 export const drawBanner: DrawLayout = ({ pen, style }) => {
   const { paper, accent } = pen.look
-  const drawBannerText = (x: number, width: number, name: string, size: number, small = 0.018) => {
+  const drawBannerText = (
+    x: number,
+    width: number,
+    bodyName: string,
+    headingSize: number,
+    bodySize = 0.018,
+  ) => {
     const column = pen.column(x, 0.2, width, 0.88)
-    column.heading('Headline', HEADLINE, size)
+    column.heading('Headline', HEADLINE, headingSize)
     column.skip(0.03)
-    column.body(name, COPY, small)
+    column.body(bodyName, COPY, bodySize)
   }
   if (isBaseStyle(style)) {
     if (style === 'editorial') pen.box('Editorial edge', [0, 0, 0.025, 1], accent)

@@ -93,8 +93,8 @@ const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
       0.035,
     )
     if (isInside ? isDark : panel === 1) {
-      const photo = (['home', 'interior', 'workspace'] as const)[panel] ?? 'home'
-      targetPen.photo(photo, [x, 0.36, 0.28, 0.26])
+      const photoName = (['home', 'interior', 'workspace'] as const)[panel] ?? 'home'
+      targetPen.photo(photoName, [x, 0.36, 0.28, 0.26])
       targetPen.body('Panel story', isInside ? text : STORY, [x, 0.67, 0.28, 0.22], 0.017)
     } else {
       targetPen.body('Panel story', isInside ? text : CONTACT, [x, 0.36, 0.28, 0.28], 0.018)

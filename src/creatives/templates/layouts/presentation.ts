@@ -71,7 +71,7 @@ export const CHAPTERS = [
   'Next steps',
 ] as const
 
-export function drawPresentationChapter(pen: Pen, index: number, style: string): void {
+export function drawPresentationSlide(pen: Pen, index: number, style: string): void {
   const { ink, paper, accent, soft, highlight } = pen.look
   const isArtistic = style === 'atelier'
   const isLast = index === CHAPTERS.length - 1

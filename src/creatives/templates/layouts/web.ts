@@ -8,7 +8,7 @@ const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
   if (isBaseStyle(sheet.style)) drawWebPageInBasicStyle(sheet)
-  else drawWebPageInOtherStyle(sheet)
+  else drawWebPageInNonBasicStyle(sheet)
 }
 
 function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
@@ -53,7 +53,7 @@ function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawWebPageInOtherStyle({ pen, style, format, addPage, note }: Sheet) {
+function drawWebPageInNonBasicStyle({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
   const isArtistic = style === 'atelier'
   const headline = isArtistic ? 'Ideas\nthat stand\nout.' : HEADLINE
@@ -64,14 +64,14 @@ function drawWebPageInOtherStyle({ pen, style, format, addPage, note }: Sheet) {
     [0.6, 0.045, 0.335, 0.035],
     0.016,
   )
-  const drawText = (width: number, bottom: number, size: number) => {
+  const drawHeadlineAndCopy = (width: number, bottom: number, size: number) => {
     const column = pen.column(0.065, 0.15, width, bottom, 0.2)
     column.heading('Headline', headline, size)
     column.skip(0.015)
     column.body('Supporting copy', COPY, 0.022)
   }
   if (style === 'guide') {
-    drawText(0.53, 0.6, 0.057)
+    drawHeadlineAndCopy(0.53, 0.6, 0.057)
     pen.photo('home', [0.64, 0.19, 0.295, 0.48])
     pen.action(CALL, [0.065, 0.63, 0.45, 0.08])
     for (const [k, service] of ['Repair', 'Replace', 'Maintain'].entries()) {
@@ -81,7 +81,7 @@ function drawWebPageInOtherStyle({ pen, style, format, addPage, note }: Sheet) {
       pen.body('Service note', '[What it includes, in one line]', [x, 0.89, 0.27, 0.06], 0.017)
     }
   } else if (style === 'showcase') {
-    drawText(0.48, 0.65, 0.06)
+    drawHeadlineAndCopy(0.48, 0.65, 0.06)
     pen.photo('interior', [0.59, 0.19, 0.345, 0.41])
     pen.photo('workspace', [0.59, 0.64, 0.16, 0.25])
     pen.photo('home', [0.775, 0.64, 0.16, 0.25])
@@ -92,7 +92,7 @@ function drawWebPageInOtherStyle({ pen, style, format, addPage, note }: Sheet) {
     pen.box('Poster field', [0.58, 0.16, 0.355, 0.7], soft)
     pen.photo('abstract', [0.62, 0.21, 0.275, 0.36], { rotation: 3 })
     pen.motif(0.86, 0.68, 0.09)
-    drawText(0.48, 0.78, 0.071)
+    drawHeadlineAndCopy(0.48, 0.78, 0.071)
     pen.action(CALL, [0.065, 0.82, 0.45, 0.075])
     pen.label('[CURRENT WORK]', 0.6, 0.9, 0.335)
   }

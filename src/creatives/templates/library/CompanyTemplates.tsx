@@ -20,9 +20,9 @@ import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
-import { useOpenItemHandler } from '../../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../../kit/useOpenItemHandler.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
+import { useTellAssistantVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,
@@ -50,7 +50,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
     { enabled: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
   const library = useFilteredLibrary(templates, templates.data, ({ name }) => name, company)
-  useReportVisibleTemplates(
+  useTellAssistantVisibleTemplates(
     {
       template_view: 'Company Templates',
       company_id: company || null,
@@ -132,7 +132,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
   const { busy, ask, openDesign, toast } = useStudio()
   const { run } = useTemplates()
   const { id, name, doc_type, status } = template
-  const copyTemplate = async () => {
+  const copyTemplateAndOpenDesign = async () => {
     onSelect()
     let design = 0
     await run(async () => {
@@ -150,8 +150,8 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       `Read Company template #${id} for company #${company} using creative_inspect company_id=${company} company_template_id=${id}. Explain how I can reuse it in Creatives without modifying the original.`,
     )
   }
-  const { note, onOpen } = useOpenItemHandler(
-    copyTemplate,
+  const { note, onOpen } = useOpenItemProps(
+    copyTemplateAndOpenDesign,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
   const facts = {

@@ -66,10 +66,10 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
       const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])
       if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
       addPhotos(readyPhotos)
-      closePicker()
+      closePhotoPicker()
       toast('Photo ready. Choose a template to assemble your draft.')
     })
-  const closePicker = () => {
+  const closePhotoPicker = () => {
     libraryAction.clearError()
     setChoosing(false)
   }
@@ -130,7 +130,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
         selectionError={libraryAction.error}
         selectionBusy={libraryAction.busy}
         onSelect={(file) => void addPhotoFromLibrary(file)}
-        onClose={closePicker}
+        onClose={closePhotoPicker}
       />
     </div>
   )

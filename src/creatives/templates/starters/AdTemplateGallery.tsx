@@ -23,7 +23,7 @@ import { applyAdArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { AdPhotoPicker } from './AdPhotoPicker.tsx'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { getCardShapeStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
+import { getCardAspectRatioStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
 
 type AdTemplate = (typeof AD_TEMPLATES)[number]
 
@@ -146,7 +146,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     </RenderWhenVisible>
   )
   return isCard ? (
-    <Card {...facts} picture={adPreview} style={getCardShapeStyle(size, MAX_RATIO)} />
+    <Card {...facts} picture={adPreview} style={getCardAspectRatioStyle(size, MAX_RATIO)} />
   ) : (
     <Row {...facts} startContent={<RowPicture>{adPreview}</RowPicture>} />
   )

@@ -17,7 +17,7 @@ import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
 import { applyArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { getCardShapeStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
+import { getCardAspectRatioStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
 
 interface LayoutGalleryProps extends ThemeProps {
   layouts: readonly StarterLayout[]
@@ -89,7 +89,7 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
     onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={layoutPreview} style={getCardShapeStyle(layout)} />
+    <Card {...facts} picture={layoutPreview} style={getCardAspectRatioStyle(layout)} />
   ) : (
     <Row {...facts} startContent={<RowPicture>{layoutPreview}</RowPicture>} />
   )

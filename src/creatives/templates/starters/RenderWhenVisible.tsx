@@ -13,7 +13,7 @@ export function RenderWhenVisible({ children }: { children: ReactNode }) {
 }
 
 /** Returns a CSS variable that gives a card the aspect ratio of its content, within limits. */
-export const getCardShapeStyle = (
+export const getCardAspectRatioStyle = (
   { width, height }: { width: number; height: number },
   maxRatio = 2,
 ) => ({ '--qv-shape': Math.max(0.8, Math.min(maxRatio, width / height)) }) as CSSProperties

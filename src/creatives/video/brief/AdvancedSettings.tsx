@@ -1,5 +1,5 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
-import { getOptionsWithMissingLink, useCompanyAndProjectOptions } from '../../links.ts'
+import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { VideoProductionSettings } from './VideoProductionSettings.tsx'
@@ -39,7 +39,7 @@ function CompanyAndProjectFields() {
             {...words}
             field={name}
             disabled={readOnly || !links[from]}
-            options={getOptionsWithMissingLink(
+            options={getLinkSelectOptions(
               links[from],
               selectedIds[name],
               'Previously linked item — unavailable',

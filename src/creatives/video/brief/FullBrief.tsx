@@ -18,7 +18,7 @@ import {
   VideoTitleField,
   useMaxVideoSeconds,
 } from './fields.tsx'
-import { ShortTestControls } from './GenerateButtons.tsx'
+import { TestVideoControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { VideoSoundSection } from './VideoSoundSection.tsx'
 
@@ -33,7 +33,7 @@ export const FullBrief = () => (
     <StoryboardSection />
     <VideoSoundSection />
     <Section title="Short test" hint="Optional · 8 seconds">
-      <ShortTestControls />
+      <TestVideoControls />
     </Section>
     <VideoBriefReferences />
     <AdvancedSettings title="Advanced production settings" />

@@ -4,7 +4,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useGenerationBlockReason, useNeedsRecording } from './useGenerationBlockReason.ts'
+import { useGenerationBlockReason, useNeedsScriptRecording } from './useGenerationBlockReason.ts'
 
 export function SaveBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
@@ -51,7 +51,7 @@ export function GenerateVideoButton({ isNext = false }) {
 }
 
 /** Controls for generating a short test video, which shows how the AI interprets the brief. */
-export function ShortTestControls() {
+export function TestVideoControls() {
   const studio = useVideoStudio()
   const reason = useGenerationBlockReason()
   return (
@@ -79,7 +79,7 @@ export function ShortTestControls() {
  */
 export function ReviewAudioButton({ isNext = false }) {
   const studio = useVideoStudio()
-  const isNeeded = useNeedsRecording()
+  const isNeeded = useNeedsScriptRecording()
   if (!isNeeded) return null
   return (
     <Button

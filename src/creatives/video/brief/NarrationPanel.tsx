@@ -43,7 +43,7 @@ export function NarrationPanel() {
   return (
     <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">
       {linkedSpeechId === null ? (
-        <RecordingPreparation />
+        <NarrationAudioPreparation />
       ) : (
         <ApprovedRecording key={linkedSpeechId} id={linkedSpeechId} />
       )}
@@ -82,7 +82,7 @@ function ApprovedRecording({ id }: { id: number | string }) {
         </Button>
       </Toolbar>
       <ErrorNotices load={load} />
-      {take && <RecordingReview take={take} />}
+      {take && <NarrationAudioReview take={take} />}
       {!take && !load.error && <HintText role="status">Loading saved audio…</HintText>}
     </>
   )
@@ -93,7 +93,7 @@ const SOURCES = [
   { value: 'recording', label: 'Use an existing recording' },
 ] as const
 
-function RecordingPreparation() {
+function NarrationAudioPreparation() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const { from, take } = useVideo(({ speech }) => ({ from: speech.from, take: speech.take }))
@@ -108,9 +108,9 @@ function RecordingPreparation() {
         value={from}
         onChange={(next) => changeSpeechSettings(studio, { from: next })}
       />
-      {from === 'script' ? <NarrationScriptFields /> : <RecordingSelect />}
-      <CreateRecordingButton />
-      {take && <RecordingReview take={take} />}
+      {from === 'script' ? <NarrationScriptFields /> : <NarrationRecordingSelect />}
+      <NarrationPreviewButton />
+      {take && <NarrationAudioReview take={take} />}
     </>
   )
 }
@@ -162,7 +162,7 @@ function NarrationScriptFields() {
 const isAvailableRecording = ({ mime, available }: FileDetails) =>
   available && mime.startsWith('audio/')
 
-function RecordingSelect() {
+function NarrationRecordingSelect() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const file = useVideo(({ speech }) => speech.file)
@@ -188,7 +188,7 @@ function RecordingSelect() {
   )
 }
 
-function CreateRecordingButton() {
+function NarrationPreviewButton() {
   const studio = useVideoStudio()
   const { run, busy } = useAction()
   const service = useVideoServiceBlockReason()
@@ -229,7 +229,7 @@ function CreateRecordingButton() {
 /**
  * Plays a recording of the narration. It can only be approved after the user has listened to it.
  */
-function RecordingReview({ take }: { take: SpeechTake }) {
+function NarrationAudioReview({ take }: { take: SpeechTake }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const isLinked = useBrief(
@@ -277,7 +277,7 @@ function ApproveRecordingButtons({ take }: { take: SpeechTake }) {
     heard: state.speech.hasListened,
   }))
   const canApprove = hasListened || isApproved
-  const toggleListened = () => {
+  const toggleNarrationListened = () => {
     const { speech } = studio.getState()
     studio.set({ speech: { ...speech, hasListened: !speech.hasListened } })
   }
@@ -287,7 +287,7 @@ function ApproveRecordingButtons({ take }: { take: SpeechTake }) {
         <Button
           icon={hasListened ? 'check' : undefined}
           aria-pressed={hasListened}
-          onClick={toggleListened}
+          onClick={toggleNarrationListened}
         >
           {hasListened ? 'Listening confirmed' : 'I have listened to this recording'}
         </Button>

@@ -42,7 +42,7 @@ import {
   VideoTitleField,
   useIsBriefReadOnly,
 } from './fields.tsx'
-import { GenerateVideoButton, ShortTestControls } from './GenerateButtons.tsx'
+import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { isAvailableImage, LipSyncQualityField } from './VideoProductionSettings.tsx'
@@ -83,7 +83,7 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepProps('idea')}
         title="1. Your idea"
-        state={<BriefSummary getText={describeVideoIdea} />}
+        state={<BriefSummary getText={getVideoIdeaPreview} />}
       >
         <VideoIdeaFields />
         <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
@@ -105,7 +105,7 @@ export function SimpleVideoSteps() {
         state={<BriefSummary getText={describeVideoFormat} />}
         request={requestCounts.size}
       >
-        <SizeAndLengthFields />
+        <VideoSizeAndLengthFields />
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
@@ -114,13 +114,13 @@ export function SimpleVideoSteps() {
         state="Still preview, short test or full video"
         request={requestCounts.review}
       >
-        <GenerateStepContent />
+        <VideoGenerationStep />
       </CollapsibleStep>
     </section>
   )
 }
 
-const describeVideoIdea = ({ brief }: VideoProject) =>
+const getVideoIdeaPreview = ({ brief }: VideoProject) =>
   brief.trim() ? brief.slice(0, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
@@ -374,7 +374,7 @@ const formatVideoDuration = (seconds: number): string =>
     ? formatCountWithNoun(seconds / 60, 'minute')
     : formatCountWithNoun(seconds, 'second')
 
-function SizeAndLengthFields() {
+function VideoSizeAndLengthFields() {
   const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
   const isAudioDriven = useIsGeneratedFromRecording()
   return (
@@ -405,7 +405,7 @@ function SizeAndLengthFields() {
   )
 }
 
-function GenerateStepContent() {
+function VideoGenerationStep() {
   const recap = useProject(
     (project) =>
       `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
@@ -417,7 +417,7 @@ function GenerateStepContent() {
       <Toolbar>
         <GenerateVideoButton isNext />
       </Toolbar>
-      <ShortTestControls />
+      <TestVideoControls />
       <Section title="More options">
         <VideoTitleField />
         <VideoSeriesField label="Series / collection" />

@@ -10,7 +10,7 @@ import {
 import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { getReferencePolicy } from '../options.ts'
-import { withReferences } from '../project.ts'
+import { replaceProjectReferences } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
@@ -34,7 +34,7 @@ export function VideoBriefReferences() {
   // An upload belongs to the video brief in which it was started. This check makes sure that
   // another brief never receives the files.
   const [isSameBrief] = useState(() => studio.brief.createSameItemCheck())
-  const reportBusy = (isBusy: boolean) => {
+  const setVideoStudioBusy = (isBusy: boolean) => {
     studio.set({ busy: isBusy })
     studio.getEnvironment().report({ busy: isBusy })
   }
@@ -71,12 +71,12 @@ export function VideoBriefReferences() {
           readOnly={readOnly}
           threadId={threadId}
           policy={policy}
-          onBusy={reportBusy}
+          onBusy={setVideoStudioBusy}
           onMessage={(text) => studio.showNotice(text)}
           onChange={(update, source) => {
             if (isSameBrief())
               studio.changeDraft((project) =>
-                withReferences(project, update(project.references), source),
+                replaceProjectReferences(project, update(project.references), source),
               )
           }}
         />

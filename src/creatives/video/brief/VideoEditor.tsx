@@ -17,7 +17,7 @@ import type { VideoSection } from '../studio/createVideoStudio.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
 import { openVideo, startNextVideoInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { VersionsTab } from '../versions/VersionsTab.tsx'
+import { VideoVersionsTab } from '../versions/VersionsTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { GenerateVideoButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
@@ -55,7 +55,7 @@ export function VideoEditor() {
       <VideoEditorActions />
       {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
-      {section === 'Renders' && <VersionsTab />}
+      {section === 'Renders' && <VideoVersionsTab />}
     </>
   )
 }
@@ -73,12 +73,12 @@ function VideoWorkflowSwitch() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
-  const changeWorkflow = (next: VideoProduction['workflow']) => {
+  const changeWorkflow = (newWorkflow: VideoProduction['workflow']) => {
     // Reset the requests to expand a section, because the form of the previous workflow has already
     // handled them.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
-    studio.changeDraft((project) => withProductionSettings(project, { workflow: next }))
-    if (next === 'simple' && studio.getState().section === 'Storyboard')
+    studio.changeDraft((project) => withProductionSettings(project, { workflow: newWorkflow }))
+    if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
   }
   return (

@@ -11,7 +11,7 @@ import type { FileDetails } from '../../references/fileDetails.ts'
 import {
   resetSettingToAutomatic,
   withLipSync,
-  withNarration,
+  getProjectWithNarration,
   withProductionSettings,
   withMainPicture,
   type VideoProduction,
@@ -47,7 +47,7 @@ export const VideoProductionSettings = () => (
       <ImageRoleField />
       <SpokenLinesField />
       <LipSyncFields />
-      <WebsiteField />
+      <EndCardWebsiteField />
       <ProductionFileField name="logo_file_id" />
       <ProductionFileField name="music_file_id" />
       <HintText>
@@ -77,8 +77,8 @@ function getFileOptions(
   return [{ value: chosenId, label: isKnown ? unavailableLabel : 'Loading…' }, ...options]
 }
 
-const getFileChoice = (value: number | null, isManual: boolean): FileChoice =>
-  value ?? (isManual ? 'none' : 'auto')
+const getFileChoice = (fileId: number | null, isManual: boolean): FileChoice =>
+  fileId ?? (isManual ? 'none' : 'auto')
 
 function SourceImageField() {
   const studio = useVideoStudio()
@@ -165,7 +165,9 @@ function SpokenLinesField() {
       value={useProject(({ production }) =>
         production.manual_fields.includes('narration') ? production.narration : 'auto',
       )}
-      onChange={(narration) => studio.changeDraft((project) => withNarration(project, narration))}
+      onChange={(narration) =>
+        studio.changeDraft((project) => getProjectWithNarration(project, narration))
+      }
     />
   )
 }
@@ -219,7 +221,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
   )
 }
 
-function WebsiteField() {
+function EndCardWebsiteField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const { website, isManual } = useProject(({ production }) => ({

@@ -25,7 +25,7 @@ export function useVideoServiceBlockReason(): string {
 }
 
 /** Returns whether the video's script has to be recorded before the video can be generated. */
-export function useNeedsRecording(): boolean {
+export function useNeedsScriptRecording(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => needsScriptRecording(project, options))
 }

@@ -45,11 +45,11 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewlyCreatedItem('creative_video', scope, saved)
-  const openNewVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
+  const openCreatedVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
     // Open the new video immediately or not at all. Opening it later could replace work that the
     // user has started in the meantime.
-    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) openNewVideo()
+    if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) openCreatedVideo()
   })
   useEffect(() => {
     if (isShown) openAutomatically()
@@ -61,7 +61,7 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
       {dirty
         ? 'Save or discard your current edits to open the new video.'
         : 'Your new video is ready.'}{' '}
-      <Button size="small" disabled={dirty || busy} onClick={openNewVideo}>
+      <Button size="small" disabled={dirty || busy} onClick={openCreatedVideo}>
         Open new video
       </Button>
     </Notice>

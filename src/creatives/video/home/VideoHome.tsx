@@ -3,7 +3,7 @@ import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
-import { openVideoFromList, startNewBrief } from '../studio/openVideo.ts'
+import { openVideoFromList, startNewVideoBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
@@ -20,7 +20,7 @@ export function VideoHome({ isShown }: TabProps) {
   const recent = useRecentVideos()
   return (
     <div className="qv-video-home">
-      <OpenBriefLink />
+      <ContinueEditingVideoCard />
       <VideoStudioPromo active={isShown} />
       <div className="qv-video-start">
         <h2>Tell Quorvin what to create.</h2>
@@ -32,10 +32,10 @@ export function VideoHome({ isShown }: TabProps) {
           <Button tone="primary" icon="sparkles" onClick={() => ask(NEW_VIDEO_PROMPT)}>
             Create with Quorvin
           </Button>
-          <Button disabled={busy} onClick={() => startNewBrief(studio, 'simple')}>
+          <Button disabled={busy} onClick={() => startNewVideoBrief(studio, 'simple')}>
             Simple video
           </Button>
-          <Button disabled={busy} onClick={() => startNewBrief(studio, 'full')}>
+          <Button disabled={busy} onClick={() => startNewVideoBrief(studio, 'full')}>
             Full production
           </Button>
         </Toolbar>
@@ -82,7 +82,7 @@ export function VideoHome({ isShown }: TabProps) {
  * Link on the start page that returns to the open video brief. It also says whether the brief has
  * unsaved changes.
  */
-function OpenBriefLink() {
+function ContinueEditingVideoCard() {
   const studio = useVideoStudio()
   const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({
     title: draft?.title,

@@ -15,7 +15,7 @@ import {
   ViewSwitch,
   type ListView,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { openVideoFromList } from '../studio/openVideo.ts'
 import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
@@ -40,7 +40,7 @@ export function VideoSessions() {
   }
   const getSessionEntryProps = (session: VideoSession) => ({
     title: session.name,
-    note: opening === session.id ? 'Opening…' : describeVideoSession(session),
+    note: opening === session.id ? 'Opening…' : formatLastEditOrRevision(session),
     startContent: 'play' as const,
     onOpen: busy ? undefined : () => openVideoFromList(studio, session.id),
     actions: (
@@ -110,5 +110,5 @@ export function VideoSessions() {
   )
 }
 
-const describeVideoSession = ({ updated_at, revision }: VideoSession) =>
-  updated_at ? `Edited ${formatMonthAndDay(updated_at)}` : `revision ${revision}`
+const formatLastEditOrRevision = ({ updated_at, revision }: VideoSession) =>
+  updated_at ? `Edited ${formatDate(updated_at)}` : `revision ${revision}`

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
-import { openVideo, startNewBrief } from '../studio/openVideo.ts'
+import { openVideo, startNewVideoBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
@@ -39,7 +39,7 @@ export function VideoTopBar() {
         icon="add"
         tone={view === 'dash' || view === 'editor' ? 'secondary' : 'primary'}
         disabled={busy}
-        onClick={() => startNewBrief(studio)}
+        onClick={() => startNewVideoBrief(studio)}
       >
         New video
       </Button>

@@ -13,7 +13,7 @@ import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
 import { getNarrationVoices } from '../options.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { changeShotEdit, changeTimelineEdit } from './changeEdits.ts'
+import { changeEditedShot, changeTimelineEdit } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 
 /**
@@ -45,7 +45,8 @@ const changeCaptionSettings = (
   studio: VideoStudioCore,
   editor: WordFieldProps['editor'],
   changes: Partial<TextSettings>,
-) => (editor === 'shotEdit' ? changeShotEdit(studio, changes) : changeTimelineEdit(studio, changes))
+) =>
+  editor === 'shotEdit' ? changeEditedShot(studio, changes) : changeTimelineEdit(studio, changes)
 
 const MAX_CAPTION_LENGTH = 180
 const MAX_LINE_LENGTH = 240
@@ -87,7 +88,11 @@ export function SpokenLineField({
 }
 
 /** Fields for the style of a shot's caption and for its narration voice. */
-export function CaptionStyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
+export function NarrationAndCaptionStyleFields({
+  editor,
+  disabled,
+  isRecorded = false,
+}: WordFieldProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getNarrationVoices(options))
   const voice = useTextSetting(editor, 'voice_persona')

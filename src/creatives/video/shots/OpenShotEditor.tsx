@@ -12,7 +12,7 @@ interface ShotEditorsProps {
  * Shows the shot editor or the timeline editor, if one of them is open for this version of the
  * video.
  */
-export function OpenShotEditor({ render }: ShotEditorsProps) {
+export function ActiveShotOrTimelineEditor({ render }: ShotEditorsProps) {
   const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
     const edit = shotEdit?.current.render === render.id ? shotEdit.current : null
     const draft = timelineEdit?.current.render === render.id ? timelineEdit.current : null

@@ -8,7 +8,7 @@ import {
   useMediaFile,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { restrictPlaybackToClip, pauseOthersOnPlay } from '../../media/playback.ts'
+import { restrictPlaybackToClip, pauseOtherMediaOnPlay } from '../../media/playback.ts'
 import '../../media/studio-media.css'
 import {
   clampTimeToClip,
@@ -39,7 +39,7 @@ interface MistakeRangePickerProps extends SavedClipProps {
 }
 
 /** Lets the user mark the part of a saved clip that contains a mistake. */
-export function MistakeRangePicker({
+export function ClipMistakeRangePicker({
   usedSeconds,
   range,
   onRange,
@@ -51,7 +51,7 @@ export function MistakeRangePicker({
   const { focus_start, focus_end } = range
   const isDisabled = disabled || !video
   const isMarked = focus_start !== null && focus_end !== null
-  const playRange = () => {
+  const playMarkedRange = () => {
     if (!video || !isMarked) return
     player.seek(focus_start)
     const removeClipLimit = restrictPlaybackToClip(video, { start: focus_start, end: focus_end })
@@ -75,7 +75,12 @@ export function MistakeRangePicker({
         >
           Set end here
         </Button>
-        <Button size="small" icon="play" disabled={isDisabled || !isMarked} onClick={playRange}>
+        <Button
+          size="small"
+          icon="play"
+          disabled={isDisabled || !isMarked}
+          onClick={playMarkedRange}
+        >
           Play marked range
         </Button>
         <Button
@@ -102,9 +107,9 @@ export function MistakeRangePicker({
 function MarkedRangeGuide({ range, length }: { range: MarkedRange; length: number }) {
   const { focus_start, focus_end } = range
   const isMarked = focus_start !== null && focus_end !== null
-  const toPercent = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
-  const start = toPercent(focus_start ?? 0)
-  const end = Math.max(start, toPercent(focus_end ?? length))
+  const toPercentOfClip = (seconds: number) => Math.max(0, Math.min(100, (seconds / length) * 100))
+  const start = toPercentOfClip(focus_start ?? 0)
+  const end = Math.max(start, toPercentOfClip(focus_end ?? length))
   return (
     <div className="qv-range-guide" role="status">
       <div className="qv-range-rail" data-marked={isMarked || undefined} aria-hidden="true">
@@ -170,7 +175,7 @@ function useClipPlayer(
 ) {
   const media = useMediaFile(path`/api/files/${fileId}/preview`, CLIP)
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
-  useEffect(() => (video ? pauseOthersOnPlay(video) : undefined), [video])
+  useEffect(() => (video ? pauseOtherMediaOnPlay(video) : undefined), [video])
   const [playhead, setPlayhead] = useState(0)
   const [loadedLength, setLoadedLength] = useState<number | null>(null)
   const length = getUsableClipSeconds(sourceSeconds, loadedLength, usedSeconds)

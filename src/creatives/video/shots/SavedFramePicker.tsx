@@ -2,7 +2,7 @@ import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
 import { ClipFramePicker } from './SavedClip.tsx'
 import {
@@ -36,10 +36,10 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
     if (shotEdit)
-      changeShotEdit(studio, buildAddReferenceFrameChange(shotEdit.current, shot, seconds))
+      changeEditedShot(studio, buildAddReferenceFrameChange(shotEdit.current, shot, seconds))
   }
-  const changeReferenceFrames = (next: typeof frames) =>
-    changeShotEdit(studio, { reference_clip_frames: next })
+  const changeReferenceFrames = (newFrames: typeof frames) =>
+    changeEditedShot(studio, { reference_clip_frames: newFrames })
   return (
     <div className="qv-shot-step">
       <strong>Frame from saved footage</strong>

@@ -2,27 +2,27 @@ import { HintText, NumberField, RadioField, Section, TextAreaField } from '../..
 import { useAction, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { formatSeconds, type VideoRender } from '../renders.ts'
+import { formatSecondsAsNumber, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
 import { ShotPromptStep } from './ShotPromptStep.tsx'
 import { ShotReferencesStep } from './ShotReferencesStep.tsx'
 import { ShotRemakeStep } from './ShotRemakeStep.tsx'
-import { MistakeRangePicker } from './SavedClip.tsx'
+import { ClipMistakeRangePicker } from './SavedClip.tsx'
 import {
   isValidShotLength,
   KEEP_FOOTAGE,
   MAX_SHOT_S,
-  getEditedMovieSeconds,
+  getMovieSecondsAfterShotEdit,
   getShotDetails,
   getShotLengthError,
   type ShotDetails,
 } from './shotRules.ts'
 import { StillPreviewStep } from './StillPreviewStep.tsx'
-import { useShotEditLockReason, useShotEdit, useStateForEdit } from './useEdits.ts'
-import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
+import { useShotEditLockReason, useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
   render: VideoRender
@@ -50,7 +50,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
   const lockReason = useShotEditLockReason(upload.busy)
-  const [timingError, setTimingError] = useStateForEdit<string>()
+  const [timingError, setTimingError] = useStateForOpenMovieEdit<string>()
   const errors = useFocusFirstError(() => {})
   const step = { shotDetails, lockReason }
 
@@ -81,7 +81,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       {shotDetails.canChangeLength && <ShotLengthField {...step} error={timingError} />}
       {isRemade && (
         <>
-          <ShotDirectionField {...step} />
+          <ShotChangeInstructionsField {...step} />
           <MarkMistakeStep {...step} />
           <ShotReferencesStep {...step} render={render} upload={upload} />
         </>
@@ -97,7 +97,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
           disabled={lockReason !== null}
           isRecorded={shotDetails.isAudioDriven}
         />
-        <CaptionStyleFields
+        <NarrationAndCaptionStyleFields
           editor="shotEdit"
           disabled={lockReason !== null}
           isRecorded={shotDetails.isAudioDriven}
@@ -148,7 +148,7 @@ function ShotEditModeField({ shotDetails, lockReason }: StepProps) {
         options={shotDetails.clipId === null ? [keepOption] : [remakeOption, keepOption]}
         disabled={lockReason !== null}
         onChange={(next) =>
-          changeShotEdit(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
+          changeEditedShot(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
         }
       />
     </>
@@ -169,10 +169,10 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
       value={seconds || null}
       disabled={lockReason !== null}
       error={error}
-      onChange={(next) => changeShotEdit(studio, { seconds: next ?? 0 })}
+      onChange={(next) => changeEditedShot(studio, { seconds: next ?? 0 })}
       help={`${change && `${change}. `}${
         mode === 'keep_footage'
-          ? `Uses the first requested seconds of the saved source, up to ${formatSeconds(shotDetails.footageSeconds)}s, verified before approval.`
+          ? `Uses the first requested seconds of the saved source, up to ${formatSecondsAsNumber(shotDetails.footageSeconds)}s, verified before approval.`
           : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
       } Later shots shift to follow this duration.`}
     />
@@ -185,12 +185,12 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
  */
 export const describeShotLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
   isValidShotLength(seconds)
-    ? `${formatSeconds(shotDetails.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, shotDetails))}-second movie`
+    ? `${formatSecondsAsNumber(shotDetails.seconds)}s → ${seconds}s · ${formatSecondsAsNumber(getMovieSecondsAfterShotEdit({ seconds }, shotDetails))}-second movie`
     : ''
 
 const MAX_DIRECTION_LENGTH = 10_000
 
-function ShotDirectionField({ lockReason }: StepProps) {
+function ShotChangeInstructionsField({ lockReason }: StepProps) {
   const studio = useVideoStudio()
   const direction = useShotEdit((edit) => edit.direction)
   return (
@@ -201,7 +201,7 @@ function ShotDirectionField({ lockReason }: StepProps) {
       placeholder="Keep the same room. Give the person two natural hands; remove the extra laptop."
       value={direction}
       disabled={lockReason !== null}
-      onChange={(next) => changeShotEdit(studio, { direction: next })}
+      onChange={(next) => changeEditedShot(studio, { direction: next })}
       help={`${formatCount(direction.length)} / ${formatCount(MAX_DIRECTION_LENGTH)} characters`}
     />
   )
@@ -231,7 +231,7 @@ function MarkMistakeStep({ shotDetails, lockReason }: StepProps) {
           The saved source clip is unavailable. You can still describe the change.
         </HintText>
       ) : (
-        <MistakeRangePicker
+        <ClipMistakeRangePicker
           key={shotDetails.clipId}
           fileId={shotDetails.clipId}
           shot={shotDetails.index}
@@ -239,7 +239,7 @@ function MarkMistakeStep({ shotDetails, lockReason }: StepProps) {
           usedSeconds={shotDetails.seconds}
           disabled={lockReason !== null}
           range={range}
-          onRange={(next) => changeShotEdit(studio, next)}
+          onRange={(next) => changeEditedShot(studio, next)}
         />
       )}
     </Section>

@@ -1,10 +1,10 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
 import { requestImprovedShotPrompt, type ShotProposal } from './shotRequests.ts'
-import { useShotEdit, useStateForEdit } from './useEdits.ts'
+import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
 
 /**
  * Minimum length of a description for which the AI can suggest a better one. Shorter ones are too
@@ -16,12 +16,12 @@ const MIN_CHARACTERS = 3
 export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()
-  const [proposal, setProposal] = useStateForEdit<ShotProposal>()
+  const [proposal, setProposal] = useStateForOpenMovieEdit<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)
 
-  const requestProposal = () => {
+  const requestPromptProposal = () => {
     const edit = studio.getState().shotEdit?.current
     if (!edit || !checkTiming()) return
     void action.run('prepare', async () => {
@@ -45,7 +45,7 @@ export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
           size="small"
           busy={action.busy}
           disabled={disabled || dirty || !isDescribed}
-          onClick={requestProposal}
+          onClick={requestPromptProposal}
         >
           {action.busy ? 'Preparing prompt…' : 'Prepare edit prompt'}
         </Button>
@@ -84,7 +84,7 @@ function ShotPromptProposal({ proposal, onDone }: ProposalProps) {
           <>
             <Button
               size="small"
-              onClick={() => changeShotEdit(studio, { direction: prompt }, { keepsStill: true })}
+              onClick={() => changeEditedShot(studio, { direction: prompt }, { keepsStill: true })}
             >
               Use this prompt
             </Button>

@@ -22,7 +22,7 @@ import { fileDetails } from '../../references/fileDetails.ts'
 import type { ShotEdit } from '../edits.ts'
 import { getRenderPlan, type VideoRender } from '../renders.ts'
 import { useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import { SavedFramePicker } from './SavedFramePicker.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
@@ -31,14 +31,14 @@ import {
   TOO_MANY_REFERENCES,
   hasStartingFrame,
   hasMaxShotReferences,
-  getShotReferenceIds,
+  getShotReferenceFileIds,
   countShotReferences,
   buildRemoveReferenceChange,
   buildAddReferenceChange,
   buildReferenceRoleChange,
 } from './shotRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useShotEdit, useStateForEdit } from './useEdits.ts'
+import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
@@ -63,7 +63,7 @@ export function ShotReferencesStep({
 }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
+  const [errorMessage, setErrorMessage] = useStateForOpenMovieEdit<string>()
   const { count, full, isStart } = useShotEdit((edit) => ({
     count: countShotReferences(edit),
     full: hasMaxShotReferences(edit),
@@ -80,7 +80,7 @@ export function ShotReferencesStep({
     setErrorMessage(error)
     if (error) return
     const change = buildAddReferenceChange(shotEdit.current, file)
-    if (Object.keys(change).length > 0) changeShotEdit(studio, change)
+    if (Object.keys(change).length > 0) changeEditedShot(studio, change)
     setPicking(false)
   }
   const uploadShotReference = (file: File) => {
@@ -201,7 +201,7 @@ interface BriefMediaProps {
 /** Lets the user choose references from the media that is already attached to the video brief. */
 function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) {
   const files = useVideoBriefFiles().filter(isImageOrVideo)
-  const selectedIds = useShotEdit(getShotReferenceIds)
+  const selectedIds = useShotEdit(getShotReferenceFileIds)
   const { full, isStart } = useShotEdit((edit) => ({
     full: hasMaxShotReferences(edit),
     isStart: hasStartingFrame(edit),
@@ -258,14 +258,14 @@ function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) 
 
 function SelectedReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
-  const ids = useShotEdit(getShotReferenceIds)
+  const ids = useShotEdit(getShotReferenceFileIds)
   const { first, role, videos } = useShotEdit((edit) => ({
     first: edit.reference_file_id,
     role: edit.reference_mode,
     videos: edit.reference_video_file_ids,
   }))
   const fileNames = useStore(fileDetails, (facts) => ids.map((id) => facts[id]?.name))
-  const updateShotEdit = (update: Partial<ShotEdit>) => changeShotEdit(studio, update)
+  const updateShotEdit = (update: Partial<ShotEdit>) => changeEditedShot(studio, update)
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>
@@ -329,7 +329,7 @@ function ReferenceNotesField({ lockReason }: { lockReason: string | null }) {
       placeholder="Keep Quorvin's original face and body. Match the saved office clip's lighting and camera angle."
       value={useShotEdit((edit) => edit.reference_notes)}
       disabled={lockReason !== null}
-      onChange={(reference_notes) => changeShotEdit(studio, { reference_notes })}
+      onChange={(reference_notes) => changeEditedShot(studio, { reference_notes })}
     />
   )
 }

@@ -3,8 +3,8 @@ import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
 import type { VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
-import { remakeShot, type RemakeScope } from './shotRequests.ts'
-import { useShotEdit, useStateForEdit } from './useEdits.ts'
+import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'
+import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
 
 interface RemakeStepProps extends StepProps {
   render: VideoRender
@@ -17,7 +17,7 @@ interface RemakeStepProps extends StepProps {
  */
 export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
-  const [isReviewing, setReviewing] = useStateForEdit<true>()
+  const [isReviewing, setReviewing] = useStateForOpenMovieEdit<true>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeShotRemake(
@@ -37,7 +37,7 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
   const startShotRemake = (scope: RemakeScope) => {
     if (!checkTiming({ isRegenerated: scope === 'movie' })) return
     setRequestedRemake(scope)
-    void remakeShot(studio, render, scope)
+    void requestShotRemakePlan(studio, render, scope)
   }
   if (!isReviewing)
     return (

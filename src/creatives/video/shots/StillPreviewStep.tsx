@@ -3,11 +3,15 @@ import { Button, HintText, ActionError, Section, Spinner, Toolbar } from '../../
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { getStillReferenceError, buildStillReferenceChange } from './shotRules.ts'
-import { requestStillPreview, pollStill, stopWaitingForStill } from './stillPreview.ts'
-import { useShotEdit, useStateForEdit } from './useEdits.ts'
+import { getImageReferenceError, buildStillImageReferenceChange } from './shotRules.ts'
+import {
+  requestStillPreview,
+  pollStillPreviewStatus,
+  stopWaitingForStillPreview,
+} from './stillPreview.ts'
+import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
 
 interface StillStepProps {
   lockReason: string | null
@@ -25,10 +29,10 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
     file: still?.file ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
-  usePoll((signal) => pollStill(studio, signal), {
+  usePoll((signal) => pollStillPreviewStatus(studio, signal), {
     everyMs: POLL_MS,
     enabled: since !== null,
-    onConnectionLost: () => stopWaitingForStill(studio),
+    onConnectionLost: () => stopWaitingForStillPreview(studio),
   })
   return (
     <Section
@@ -84,19 +88,19 @@ type Role = ShotEdit['reference_mode']
 
 function FinishedStillPreview({ file, isLocked }: { file: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [errorMessage, setErrorMessage] = useStateForEdit<string>()
+  const [errorMessage, setErrorMessage] = useStateForOpenMovieEdit<string>()
   const { message, role } = useVideo(({ still }) => ({
     message: still?.message ?? '',
     role: still?.role ?? null,
   }))
-  const selectStillRole = (next: Role) => {
+  const selectStillImageRole = (newRole: Role) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit || !still || still.requestedAt) return
-    const error = getStillReferenceError(shotEdit.current, file, next)
+    const error = getImageReferenceError(shotEdit.current, file, newRole)
     setErrorMessage(error)
     if (error) return
-    studio.set({ still: { ...still, role: next, error: '' } })
-    changeShotEdit(studio, buildStillReferenceChange(shotEdit.current, file, next), {
+    studio.set({ still: { ...still, role: newRole, error: '' } })
+    changeEditedShot(studio, buildStillImageReferenceChange(shotEdit.current, file, newRole), {
       keepsStill: true,
     })
   }
@@ -113,7 +117,7 @@ function FinishedStillPreview({ file, isLocked }: { file: number; isLocked: bool
             icon={role === value ? 'check' : undefined}
             aria-pressed={role === value}
             disabled={isLocked}
-            onClick={() => selectStillRole(value)}
+            onClick={() => selectStillImageRole(value)}
           >
             {role === value ? chosen : label}
           </Button>

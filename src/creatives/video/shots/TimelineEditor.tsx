@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
 import { getMaxVideoSeconds } from '../options.ts'
-import { getRenderPlan, formatSeconds, type VideoRender } from '../renders.ts'
+import { getRenderPlan, formatSecondsAsNumber, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
@@ -27,9 +27,9 @@ import {
   getTimelineEditError,
   VISUALS,
 } from './timelineRules.ts'
-import { useShotEditLockReason, useTimelineEdit, useStateForEdit } from './useEdits.ts'
+import { useShotEditLockReason, useTimelineEdit, useStateForOpenMovieEdit } from './useEdits.ts'
 import { ShotVisualPicker } from './ShotVisualPicker.tsx'
-import { CaptionField, SpokenLineField, CaptionStyleFields } from './CaptionFields.tsx'
+import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
 
 interface TimelineEditorProps {
   render: VideoRender
@@ -142,7 +142,7 @@ function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps)
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
       <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
       <Section title="Caption style and narration voice">
-        <CaptionStyleFields editor="timelineEdit" disabled={isLocked} />
+        <NarrationAndCaptionStyleFields editor="timelineEdit" disabled={isLocked} />
       </Section>
       <HintText>
         {isAdded
@@ -213,8 +213,8 @@ interface ReviewAndSubmitProps extends TimelineEditorProps {
  */
 function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
-  const [editError, setEditError] = useStateForEdit<string>()
-  const [isReviewing, setReviewing] = useStateForEdit<true>()
+  const [editError, setEditError] = useStateForOpenMovieEdit<string>()
+  const [isReviewing, setReviewing] = useStateForOpenMovieEdit<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
       getRenderPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)
@@ -226,7 +226,7 @@ function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   }))
   const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: formatSeconds(getMovieSecondsAfterEdit(edit, facts)),
+    seconds: formatSecondsAsNumber(getMovieSecondsAfterEdit(edit, facts)),
     isNew: needsNewFootage(edit),
     isClip: needsClipReview(edit),
   }))
@@ -234,14 +234,14 @@ function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   const isBusy = useVideo((state) => state.busy)
 
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
-  const getValidTimelineEdit = (): TimelineDraft | null => {
+  const validateAndGetTimelineEdit = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
     const newError = draft ? getTimelineEditError(draft, facts) : null
     setEditError(newError)
     return newError ? null : (draft ?? null)
   }
   const submitTimelineEdit = async () => {
-    const draft = getValidTimelineEdit()
+    const draft = validateAndGetTimelineEdit()
     if (!draft) return
     const hasPlan = await requestShotEditPlan(studio, render, {
       replace: [],
@@ -260,7 +260,7 @@ function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
             tone="primary"
             disabled={isLocked}
             onClick={() => {
-              if (getValidTimelineEdit()) setReviewing(true)
+              if (validateAndGetTimelineEdit()) setReviewing(true)
             }}
           >
             Review change

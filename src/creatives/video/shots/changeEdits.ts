@@ -8,7 +8,7 @@ const STILL_PENDING =
  * Changes the settings of the open shot edit. The generated preview of the shot is discarded,
  * because it no longer matches them, unless `keepsStill` is set.
  */
-export function changeShotEdit(
+export function changeEditedShot(
   studio: VideoStudioCore,
   change: Partial<ShotEdit>,
   { keepsStill = false } = {},

@@ -12,7 +12,7 @@ import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
  */
 export type RemakeScope = 'clip' | 'movie'
 
-export async function remakeShot(
+export async function requestShotRemakePlan(
   studio: VideoStudioCore,
   render: VideoRender,
   scope: RemakeScope,
@@ -60,11 +60,13 @@ export function getRemakeRenderOptions(
       shotEdit: edit,
       clipShot: shot,
     }
-  const replace = (getRenderPlan(render)?.shots ?? [])
+  const replaceableShotIndexes = (getRenderPlan(render)?.shots ?? [])
     .filter(({ kind }) => kind === 'generated' || kind === 'reuse')
     .map(({ index }) => index)
-  const shotEdit = replace.includes(shot) ? { ...edit, mode: 'regenerate' as const } : edit
-  return { replace, shotEdit }
+  const shotEdit = replaceableShotIndexes.includes(shot)
+    ? { ...edit, mode: 'regenerate' as const }
+    : edit
+  return { replace: replaceableShotIndexes, shotEdit }
 }
 
 const readProposal = record({ prompt: text, changes: text, risks: text, prepared_by: text })
@@ -77,7 +79,7 @@ export async function requestImprovedShotPrompt(
   edit: ShotEdit,
 ): Promise<ShotProposal> {
   const { reference_mode, reference_file_id, caption, voiceover, reference_clip_shots } = edit
-  const { seconds, ...context } = getShotRequestContext(studio, edit)
+  const { seconds, ...context } = getShotRequestFields(studio, edit)
   const proposal = await studio.request(
     'videos/shot-prompt',
     {
@@ -102,14 +104,14 @@ export async function requestImprovedShotPrompt(
 
 /** Returns the request data for generating a still image of the edited shot. */
 export const buildStillPreviewRequest = (studio: VideoStudioCore, edit: ShotEdit) => ({
-  ...getShotRequestContext(studio, edit),
+  ...getShotRequestFields(studio, edit),
   direction:
     edit.direction.trim() ||
     'Preview the saved shot using the selected visual references. Keep its other visual instructions.',
   reference_image_file_ids: getReferenceImageIds(edit, edit.reference_file_id),
 })
 
-function getShotRequestContext(studio: VideoStudioCore, edit: ShotEdit) {
+function getShotRequestFields(studio: VideoStudioCore, edit: ShotEdit) {
   const { saved } = studio.brief.store.getState()
   if (!saved) throw new Error('Save the brief first.')
   const { render, shot, seconds, reference_file_id, reference_mode, reference_notes } = edit

@@ -4,7 +4,7 @@ import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
 import {
   getShotClip,
   getRenderPlan,
-  formatSeconds,
+  formatSecondsAsNumber,
   type PlanShot,
   type VideoRender,
 } from '../renders.ts'
@@ -50,7 +50,7 @@ export const MIN_MOVIE_S = 4
 export const isValidShotLength = (seconds: number): boolean =>
   Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
 
-export const getEditedMovieSeconds = (
+export const getMovieSecondsAfterShotEdit = (
   { seconds }: Pick<ShotEdit, 'seconds'>,
   details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
 ): number => details.movieSeconds + seconds - details.seconds
@@ -66,11 +66,11 @@ export function getShotLengthError(
 ): string | null {
   if (!details.canChangeLength) return null
   if (!isValidShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
-  const movie = getEditedMovieSeconds(edit, details)
+  const movie = getMovieSecondsAfterShotEdit(edit, details)
   if (movie < MIN_MOVIE_S || movie > details.maxMovieSeconds)
     return `The edited movie must be 4–${details.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
-    return `This saved source has up to ${formatSeconds(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+    return `This saved source has up to ${formatSecondsAsNumber(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }
 
@@ -122,7 +122,7 @@ export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
 /** Returns the IDs of the pictures and videos that are selected as references for the shot. */
-export const getShotReferenceIds = (edit: ShotEdit): number[] => [
+export const getShotReferenceFileIds = (edit: ShotEdit): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
     ...edit.reference_image_file_ids,
@@ -144,7 +144,7 @@ export const isImageOrVideo = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =
 export function getShotReferenceError(edit: ShotEdit, file: ReferenceFile): string | null {
   if (!isImageOrVideo(file)) return 'Choose an image or short video reference.'
   if (!Number.isInteger(file.id) || file.id < 1) return 'This reference could not be verified.'
-  if (getShotReferenceIds(edit).includes(file.id)) return null
+  if (getShotReferenceFileIds(edit).includes(file.id)) return null
   if (hasStartingFrame(edit))
     return isImage(file)
       ? null
@@ -153,7 +153,7 @@ export function getShotReferenceError(edit: ShotEdit, file: ReferenceFile): stri
 }
 
 export function buildAddReferenceChange(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
-  if (getShotReferenceIds(edit).includes(file.id)) return {}
+  if (getShotReferenceFileIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
     return { reference_video_file_ids: [...edit.reference_video_file_ids, file.id] }
@@ -198,20 +198,20 @@ export const roundToHundredths = (seconds: number): number => Math.round(seconds
  * Returns why the generated preview of a shot can't be used as its starting frame or as a visual
  * reference, or null if it can.
  */
-export function getStillReferenceError(
+export function getImageReferenceError(
   edit: ShotEdit,
   fileId: number,
-  role: ShotEdit['reference_mode'],
+  referenceMode: ShotEdit['reference_mode'],
 ): string | null {
-  if (role === 'first_frame') return null
+  if (referenceMode === 'first_frame') return null
   if (hasStartingFrame(edit) && edit.reference_file_id !== fileId)
     return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
-  return !getShotReferenceIds(edit).includes(fileId) && hasMaxShotReferences(edit)
+  return !getShotReferenceFileIds(edit).includes(fileId) && hasMaxShotReferences(edit)
     ? TOO_MANY_REFERENCES
     : null
 }
 
-export function buildStillReferenceChange(
+export function buildStillImageReferenceChange(
   edit: ShotEdit,
   fileId: number,
   role: ShotEdit['reference_mode'],

@@ -7,7 +7,7 @@ import { CLOSED_SHOT } from './openEdits.ts'
 import { getRemakeRenderOptions } from './shotRequests.ts'
 import {
   getShotReferenceError,
-  getStillReferenceError,
+  getImageReferenceError,
   TOO_MANY_REFERENCES,
   getSavedClips,
   getShotDetails,
@@ -16,7 +16,7 @@ import {
   buildRemoveReferenceChange,
   buildAddReferenceChange,
   buildReferenceRoleChange,
-  buildStillReferenceChange,
+  buildStillImageReferenceChange,
 } from './shotRules.ts'
 import {
   createTimelineDraft,
@@ -84,7 +84,7 @@ test('shot length: a change that makes the movie too short is rejected, but noth
 const createImage = (id: number) => ({ id, mime: 'image/png' })
 const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 
-test('shot references: a shot takes two references or one exact starting frame', () => {
+test('a video shot can have either two references or one exact starting frame', () => {
   const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
     ...buildAddReferenceChange(before, file),
@@ -129,17 +129,17 @@ test.each([
     ]),
 )
 
-test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
+test('the preview image of a shot can be added to its reference images, or replace them all as the starting frame', () => {
   const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
-  expect(getStillReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
-  expect(buildStillReferenceChange(two, 7, 'first_frame')).toMatchObject({
+  expect(getImageReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
+  expect(buildStillImageReferenceChange(two, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
   const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
-  expect(getStillReferenceError(start, 8, 'subject')).toContain('cannot be combined')
-  expect(buildStillReferenceChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
+  expect(getImageReferenceError(start, 8, 'subject')).toContain('cannot be combined')
+  expect(buildStillImageReferenceChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
@@ -229,7 +229,7 @@ test.each([
   },
 )
 
-test('timeline edit: the selected visual determines the request, and a replacement with new footage has to be reviewed first', () => {
+test('replacing a shot with an animated image requests a new clip, which has to be reviewed first, but reusing a clip doesn’t', () => {
   const replace = createTestDraft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
   expect(toTimelineEdit(replace)).toMatchObject({
     kind: 'reuse',

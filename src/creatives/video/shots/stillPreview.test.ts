@@ -4,9 +4,13 @@ import { createSafeStorage } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
-import { changeShotEdit } from './changeEdits.ts'
+import { changeEditedShot } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
-import { requestStillPreview, pollStill, stopWaitingForStill } from './stillPreview.ts'
+import {
+  requestStillPreview,
+  pollStillPreviewStatus,
+  stopWaitingForStillPreview,
+} from './stillPreview.ts'
 
 type Answer = { status: string; file_id?: number; message?: string } | 'lost'
 
@@ -59,13 +63,13 @@ function createTestStudio() {
     },
     async follow(next: Answer) {
       answers.push(next)
-      await pollStill(studio, new AbortController().signal).catch(() => {})
+      await pollStillPreviewStatus(studio, new AbortController().signal).catch(() => {})
       return studio.getState().still
     },
   }
 }
 
-test('still preview: clicking again after a lost response doesn’t pay for a second image', async () => {
+test('clicking again after a lost response doesn’t request and charge for a second preview image', async () => {
   const { press, follow, ids, studio } = createTestStudio()
   // Both the request and the status check fail.
   expect(await press('lost', 'lost')).toMatchObject({
@@ -85,23 +89,23 @@ test('still preview: clicking again after a lost response doesn’t pay for a se
   expect(ids[2]).not.toBe(ids[0])
 })
 
-test('still preview: inputs are locked while a still is generated, and unlocked if its status can’t be checked', async () => {
+test('a video shot can’t be edited while its preview image is being generated, until the user stops waiting for the image', async () => {
   const { press, follow, ids, said, studio } = createTestStudio()
   await press({ status: 'running' })
-  changeShotEdit(studio, { direction: 'No ladder' })
+  changeEditedShot(studio, { direction: 'No ladder' })
   expect(studio.getState().shotEdit?.current.direction).toBe('')
   expect(said.at(-1)).toContain('is being checked')
 
   await follow('lost')
   await follow('lost')
   expect((await follow('lost'))?.error).toContain('still being tracked')
-  stopWaitingForStill(studio)
+  stopWaitingForStillPreview(studio)
   expect(studio.getState().still?.requestedAt).toBeNull()
   await press({ status: 'running' })
   expect(ids[1]).toBe(ids[0])
 
-  stopWaitingForStill(studio)
-  changeShotEdit(studio, { direction: 'No ladder' })
+  stopWaitingForStillPreview(studio)
+  changeEditedShot(studio, { direction: 'No ladder' })
   expect(studio.getState().still).toBeNull()
   await press({ status: 'uncertain', message: 'Nobody knows.' })
   expect(studio.getState().still?.error).toMatch(/^Nobody knows\. If you click Generate again/)

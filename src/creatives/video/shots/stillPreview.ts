@@ -1,4 +1,4 @@
-import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
+import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -14,7 +14,7 @@ type StillStatus = Read<typeof readStill>
 
 const SLOT = 'still'
 
-const getStillRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
+const createStillRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIdStore(scope, { store })
 
 /**
@@ -28,7 +28,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
   try {
     const request = buildStillPreviewRequest(studio, shotEdit.current)
     const { expected_revision: _, ...content } = request
-    const ids = getStillRequestIdStore(studio)
+    const ids = createStillRequestIdStore(studio)
     requestId = ids.getId(SLOT, content)
     studio.set({ still: { ...EMPTY_STILL, id: requestId, requestedAt: Date.now() } })
     const status = await ids.send(SLOT, content, async (client_request_id) => {
@@ -41,12 +41,12 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
       } catch (failure) {
         // The response may have been lost, so check whether the still is being generated before
         // reporting an error.
-        return await loadStillStatus(studio, requestId).catch(() => Promise.reject(failure))
+        return await loadStillImageStatus(studio, requestId).catch(() => Promise.reject(failure))
       }
     })
     applyStillStatus(studio, requestId, status)
   } catch (failure) {
-    await reloadAfterStaleError(failure)
+    await reloadAfterNotFoundOrConflict(failure)
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()
@@ -57,7 +57,7 @@ export async function requestStillPreview(studio: VideoStudioCore): Promise<void
 
 const EMPTY_STILL = { file: null, message: '', error: '', failures: 0, role: null }
 
-const loadStillStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
+const loadStillImageStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${id}`, null, {
     isSuccess: createSuccessCheck('status'),
     read: readStill,
@@ -65,11 +65,14 @@ const loadStillStatus = (studio: VideoStudioCore, id: string, signal?: AbortSign
   })
 
 /** Loads the status of the requested preview image, and shows it to the user. */
-export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
+export async function pollStillPreviewStatus(
+  studio: VideoStudioCore,
+  signal: AbortSignal,
+): Promise<void> {
   const { still } = studio.getState()
   if (!still?.requestedAt) return
   try {
-    applyStillStatus(studio, still.id, await loadStillStatus(studio, still.id, signal))
+    applyStillStatus(studio, still.id, await loadStillImageStatus(studio, still.id, signal))
   } catch (failure) {
     const now = studio.getState().still
     if (now?.id === still.id && !signal.aborted) {
@@ -91,7 +94,7 @@ const STATUS_UNAVAILABLE =
  * Stops waiting for the preview image of a shot after a minute of failed status checks. This
  * unlocks the editor, so that the user can retry the same request.
  */
-export function stopWaitingForStill(studio: VideoStudioCore): void {
+export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
   if (studio.getState().still?.requestedAt)
     changeStillPreview(studio, {
       requestedAt: null,
@@ -109,7 +112,7 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
   switch (status.status) {
     case 'completed':
       if (!file_id) return
-      getStillRequestIdStore(studio).release(SLOT)
+      createStillRequestIdStore(studio).release(SLOT)
       changeStillPreview(studio, {
         requestedAt: null,
         file: file_id,
@@ -120,8 +123,8 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
       return
     case 'failed':
     case 'uncertain':
-      getStillRequestIdStore(studio).release(SLOT)
-      changeStillPreview(studio, { requestedAt: null, error: getStillStatusError(status) })
+      createStillRequestIdStore(studio).release(SLOT)
+      changeStillPreview(studio, { requestedAt: null, error: getStillPreviewErrorMessage(status) })
       return
     case 'delayed':
       changeStillPreview(studio, {
@@ -134,7 +137,7 @@ function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStat
   }
 }
 
-const getStillStatusError = ({ status, message }: StillStatus): string =>
+const getStillPreviewErrorMessage = ({ status, message }: StillStatus): string =>
   `${message || 'The still preview did not complete. The video is unchanged.'}${status === 'uncertain' ? ANOTHER : ''}`
 
 const ANOTHER =

@@ -25,7 +25,7 @@ import type { RunWithStatus } from './SoundtrackPanel.tsx'
 import {
   MUSIC_STYLES,
   getMusicLengthForMovie,
-  includeSelectedAudio,
+  getAudioChoicesWithSelected,
   type AudioChoice,
   type Soundtrack,
 } from './soundtrack.ts'
@@ -85,7 +85,7 @@ export function MusicStep(props: MusicStepProps) {
         value={music}
         options={[
           { value: null, label: 'No music' },
-          ...includeSelectedAudio(choices, music).map(({ id, name }) => ({
+          ...getAudioChoicesWithSelected(choices, music).map(({ id, name }) => ({
             value: id,
             label: name,
           })),
@@ -139,8 +139,8 @@ function MusicGenerator(props: MusicStepProps) {
   if (!models) return null
   const isOff = models.length === 0
   const model = models.find(({ id }) => id === chosen) ?? models[0]
-  const changeMusicPrompt = (next: string) =>
-    changeSoundtrackMix(studio, render.id, { prompt: next })
+  const changeMusicPrompt = (newPrompt: string) =>
+    changeSoundtrackMix(studio, render.id, { prompt: newPrompt })
   const musicKey = JSON.stringify([prompt.trim(), model?.id])
   const generateMusic = () => {
     const sentPrompt = getSoundtrackMix(studio, render.id).prompt

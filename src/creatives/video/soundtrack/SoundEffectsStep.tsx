@@ -12,14 +12,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { TimedEffect } from '../edits.ts'
-import { getRenderPlan, formatSeconds, type VideoRender } from '../renders.ts'
+import { getRenderPlan, formatSecondsAsNumber, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import {
   getMaxEffectStartTime,
   MAX_EFFECTS,
-  getMovieSeconds,
-  includeSelectedAudio,
+  getMovieLengthInSeconds,
+  getAudioChoicesWithSelected,
   type AudioChoice,
 } from './soundtrack.ts'
 
@@ -47,7 +47,7 @@ export function SoundEffectsStep({
     effects: mix.effects,
     suggested: mix.suggested,
   }))
-  const changeEffects = (next: readonly TimedEffect[]) =>
+  const changeSoundEffects = (next: readonly TimedEffect[]) =>
     changeSoundtrackMix(studio, render.id, { effects: next })
   const [first] = choices
   return (
@@ -67,7 +67,7 @@ export function SoundEffectsStep({
       )}
       <PlainList className="qv-timed-effects">
         {effects.map((effect, index) => (
-          <EffectRow
+          <SoundEffectRow
             // Effects have no IDs, and two of them can be identical.
             // oxlint-disable-next-line react/no-array-index-key
             key={index}
@@ -76,11 +76,11 @@ export function SoundEffectsStep({
             choices={choices}
             maxTime={getMaxEffectStartTime(render)}
             onChange={(next) =>
-              changeEffects(
+              changeSoundEffects(
                 effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
               )
             }
-            onRemove={() => changeEffects(effects.filter((_, other) => other !== index))}
+            onRemove={() => changeSoundEffects(effects.filter((_, other) => other !== index))}
           />
         ))}
       </PlainList>
@@ -108,14 +108,14 @@ interface EffectRowProps {
   onRemove: () => void
 }
 
-function EffectRow(props: EffectRowProps) {
+function SoundEffectRow(props: EffectRowProps) {
   const { number, effect, choices, maxTime, onChange, onRemove } = props
   return (
     <li>
       <SelectField
         label={`Effect ${number}`}
         value={effect.file_id}
-        options={includeSelectedAudio(choices, effect.file_id).map(({ id, name }) => ({
+        options={getAudioChoicesWithSelected(choices, effect.file_id).map(({ id, name }) => ({
           value: id,
           label: name,
         }))}
@@ -190,10 +190,10 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
             type="button"
             className="qv-shape-container"
             style={{ flexGrow: seconds }}
-            title={`Shot ${index} starts at ${formatSeconds(start)}s`}
+            title={`Shot ${index} starts at ${formatSecondsAsNumber(start)}s`}
             onClick={() => jumpToTime(start)}
           >
-            Shot {index} · {formatSeconds(start)}s
+            Shot {index} · {formatSecondsAsNumber(start)}s
           </button>
         ))}
       </div>
@@ -204,7 +204,9 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
         max={maxTime}
         step={0.1}
         value={at}
-        format={(time) => `${time.toFixed(1)}s of ${formatSeconds(getMovieSeconds(render))}s`}
+        format={(time) =>
+          `${time.toFixed(1)}s of ${formatSecondsAsNumber(getMovieLengthInSeconds(render))}s`
+        }
         onChange={jumpToTime}
       />
       <HintText>
@@ -214,8 +216,8 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
   )
 }
 
-const seekVideo = (video: HTMLVideoElement, to: number) => {
-  video.currentTime = to
+const seekVideo = (video: HTMLVideoElement, seconds: number) => {
+  video.currentTime = seconds
 }
 
 function OriginalClipSounds({ render }: { render: VideoRender }) {

@@ -17,7 +17,7 @@ import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
 import {
   isSoundtrackItemPending,
-  getSoundtrackItemKind,
+  getSoundtrackItemKindLabel,
   MAX_EFFECTS,
   type SoundtrackItem,
 } from './soundtrack.ts'
@@ -47,7 +47,7 @@ export function SoundtrackList({
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
   const hideSoundtrackItem = (item: SoundtrackItem) => {
-    const sendHideRequest = async () => {
+    const hideItemAndGetMessage = async () => {
       const answer = await studio.request(
         path`videos/${videoId}/soundtrack/${item.id}/hide`,
         {},
@@ -62,7 +62,7 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(getHideActionName(item), '', sendHideRequest, getSoundtrackItemName(item))
+    runWithStatus(getHideActionName(item), '', hideItemAndGetMessage, getSoundtrackItemName(item))
   }
   // Items can be removed while others are being removed or an audio suggestion is loading, but not
   // during other actions.
@@ -92,7 +92,8 @@ export function SoundtrackList({
 }
 
 const HIDE_PREFIX = 'hide '
-const getSoundtrackItemName = (item: SoundtrackItem) => `${getSoundtrackItemKind(item)} ${item.id}`
+const getSoundtrackItemName = (item: SoundtrackItem) =>
+  `${getSoundtrackItemKindLabel(item)} ${item.id}`
 const getHideActionName = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
 
 const STATUS = {
@@ -118,7 +119,7 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
   const studio = useVideoStudio()
   const isFull = useSoundtrackMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
-  const name = getSoundtrackItemKind(item)
+  const name = getSoundtrackItemKindLabel(item)
   return (
     <li>
       <strong>

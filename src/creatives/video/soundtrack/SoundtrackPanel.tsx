@@ -29,7 +29,7 @@ import {
   hasPermanentMusic,
   isSoundtrackItemPending,
   loadSoundtrack,
-  buildTimedEffect,
+  buildTimedSoundEffect,
   readSuggestion,
 } from './soundtrack.ts'
 import { SoundtrackList } from './SoundtrackList.tsx'
@@ -121,7 +121,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
         }
       },
     )
-  const requestSoundtrack = async (body: object, done: () => void) => {
+  const requestSoundtrack = async (body: object, onRequested: () => void) => {
     const message = await studio.once.add({
       path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
@@ -131,7 +131,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       about: [body, items.find((item) => !isSoundtrackItemPending(item))?.id],
       read: (answer) => toTextOrEmpty(toObjectOrEmpty(answer)['message']),
     })
-    done()
+    onRequested()
     await soundtrack.reload()
     return message
   }
@@ -174,10 +174,10 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       ),
     )
   }
-  const addSoundEffect = (file: number) => {
+  const addSoundEffect = (fileId: number) => {
     const { effects } = getSoundtrackMix(studio, render.id)
     changeSoundtrackMix(studio, render.id, {
-      effects: [...effects, buildTimedEffect(file, marker.current, render)],
+      effects: [...effects, buildTimedSoundEffect(fileId, marker.current, render)],
     })
   }
   const isBusy = action.running.some((name) => name !== 'suggest')

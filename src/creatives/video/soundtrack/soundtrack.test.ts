@@ -5,7 +5,7 @@ import {
   getSoundtrackAudioChoices,
   canSaveSoundtrackMix,
   getMusicLengthForMovie,
-  buildTimedEffect,
+  buildTimedSoundEffect,
   NO_MIX,
 } from './soundtrack.ts'
 
@@ -36,8 +36,8 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
 
 test('soundtrack: an effect always starts before the end of the movie', () =>
   expect([
-    buildTimedEffect(5, 12, createMovie(12)).at,
-    buildTimedEffect(5, 3.14, createMovie(12)).at,
+    buildTimedSoundEffect(5, 12, createMovie(12)).at,
+    buildTimedSoundEffect(5, 3.14, createMovie(12)).at,
   ]).toEqual([11.9, 3.1]))
 
 test('soundtrack: the user’s audio files and the video’s generated audio can be selected, without duplicates', () => {

@@ -57,7 +57,7 @@ export const isSoundtrackItemPending = ({ status }: SoundtrackItem): boolean =>
 
 const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
 
-export const getSoundtrackItemKind = ({ kind }: SoundtrackItem): string => KINDS[kind]
+export const getSoundtrackItemKindLabel = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
 /** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
@@ -74,24 +74,24 @@ export const MAX_EFFECTS = 8
 /** How long before the end of the movie the last sound effect can start, in seconds. */
 const BEFORE_END_S = 0.1
 
-export const getMovieSeconds = ({ delivered_seconds, preview }: VideoRender): number =>
+export const getMovieLengthInSeconds = ({ delivered_seconds, preview }: VideoRender): number =>
   delivered_seconds || preview.seconds || 8
 
 /** Returns the latest time in the movie at which a sound effect can start, in seconds. */
 export const getMaxEffectStartTime = (render: VideoRender): number =>
-  Math.max(0, Math.round((getMovieSeconds(render) - BEFORE_END_S) * 10) / 10)
+  Math.max(0, Math.round((getMovieLengthInSeconds(render) - BEFORE_END_S) * 10) / 10)
 
 /** Returns how long newly generated music for a movie should be, in seconds. */
 export const getMusicLengthForMovie = (render: VideoRender): number =>
-  Math.max(3, Math.min(60, Math.round(getMovieSeconds(render))))
+  Math.max(3, Math.min(60, Math.round(getMovieLengthInSeconds(render))))
 
-export const buildTimedEffect = (
+export const buildTimedSoundEffect = (
   file_id: number,
-  at: number,
+  startSeconds: number,
   render: VideoRender,
 ): TimedEffect => ({
   file_id,
-  at: Math.max(0, Math.min(Math.round(at * 10) / 10, getMaxEffectStartTime(render))),
+  at: Math.max(0, Math.min(Math.round(startSeconds * 10) / 10, getMaxEffectStartTime(render))),
   volume: 0.35,
 })
 
@@ -102,7 +102,7 @@ export const buildTimedEffect = (
 export function canSaveSoundtrackMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
   const hasSound = music_file_id !== null || effects.length + native_shots.length > 0
-  const seconds = getMovieSeconds(render)
+  const seconds = getMovieLengthInSeconds(render)
   return (
     render.file_id !== null &&
     hasSound &&
@@ -149,7 +149,7 @@ export function getSoundtrackAudioChoices(
  * Adds the selected audio to the choices if it is missing. It may be on a page that hasn't loaded,
  * or may have been removed from the generated audio.
  */
-export function includeSelectedAudio(
+export function getAudioChoicesWithSelected(
   choices: readonly AudioChoice[],
   selectedId: number | null,
 ): readonly AudioChoice[] {

@@ -4,10 +4,10 @@ import { findCompletedVersion, getRenderPlan, type VideoRender } from '../render
 import type { VideoState } from '../studio/createVideoStudio.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useVideo } from '../useVideo.ts'
-import { RendersLoadingState, useHaveRendersLoaded } from '../versions/RendersLoadingState.tsx'
+import { VideoRendersLoadingState, useHaveRendersLoaded } from '../versions/RendersLoadingState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
-const getCompletedVersion = (state: VideoState): VideoRender | null =>
+const getCompletedMovie = (state: VideoState): VideoRender | null =>
   findCompletedVersion(getSelectedRender(state), state.renders)
 
 const isSelectedRenderUnfinished = (state: VideoState): boolean => {
@@ -17,11 +17,11 @@ const isSelectedRenderUnfinished = (state: VideoState): boolean => {
 
 /** The storyboard of the finished movie, shot by shot. */
 export function CompletedMovieStoryboard() {
-  const render = useVideo(getCompletedVersion)
+  const render = useVideo(getCompletedMovie)
   const isPending = useVideo(isSelectedRenderUnfinished)
   const hasLoaded = useHaveRendersLoaded()
   const plan = render && getRenderPlan(render)
-  if (!plan && !hasLoaded) return <RendersLoadingState />
+  if (!plan && !hasLoaded) return <VideoRendersLoadingState />
   if (!plan)
     return (
       <EmptyState

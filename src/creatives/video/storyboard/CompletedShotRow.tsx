@@ -2,7 +2,7 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   getShotClip,
-  getShotFrameTime,
+  getTimeWithinShot,
   formatShotTimeRange,
   type PlanShot,
   type RenderClip,
@@ -88,7 +88,7 @@ export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotT
   return (
     <span className="qv-shot-thumb">
       {render.file_id ? (
-        <VideoPosterFrame fileId={render.file_id} time={getShotFrameTime(shot)} label={movie} />
+        <VideoPosterFrame fileId={render.file_id} time={getTimeWithinShot(shot)} label={movie} />
       ) : (
         clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
       )}

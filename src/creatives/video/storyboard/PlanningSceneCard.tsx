@@ -103,7 +103,7 @@ function useSceneUpdater(index: number) {
  * Returns the selected movie if it was made from the scenes as they are now, or null if they have
  * changed since.
  */
-function useRenderOfCurrentScenes(): VideoRender | null {
+function useUpToDateVideoRender(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
     const render = getSelectedRender(state)
@@ -114,7 +114,7 @@ function useRenderOfCurrentScenes(): VideoRender | null {
 }
 
 function useShotForScene(sceneIndex: number) {
-  const render = useRenderOfCurrentScenes()
+  const render = useUpToDateVideoRender()
   const shot =
     render && getRenderPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
   return render && shot ? { render, shot, clip: getShotClip(render, shot.index) } : null
@@ -183,8 +183,8 @@ function SceneReferences({ index }: { index: number }) {
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
   const toggleSceneReference = (id: number, isChosen: boolean) =>
     change((scene) => {
-      const others = (scene.reference_file_ids ?? []).filter((each) => each !== id)
-      return withSceneReferences(scene, isChosen ? [...others, id] : others)
+      const otherReferenceIds = (scene.reference_file_ids ?? []).filter((each) => each !== id)
+      return withSceneReferences(scene, isChosen ? [...otherReferenceIds, id] : otherReferenceIds)
     })
   const openBriefReferences = () => {
     studio.set({

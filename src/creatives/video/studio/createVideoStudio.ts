@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
+import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone, ShowToast } from '../../../kit/ui/index.ts'
 import { isQuotaExceededError } from '../../../lib/http.ts'
@@ -10,7 +10,7 @@ import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
 import { createSaveQueue } from '../../saveQueue.ts'
 import { createRetryableWriter } from '../../writes.ts'
-import { createItemEditor } from '../../items/createItemEditor.ts'
+import { createCreativeItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
@@ -187,7 +187,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
     options: null,
     optionsError: null,
   }))
-  const brief = createItemEditor<VideoProject>({
+  const brief = createCreativeItemEditor<VideoProject>({
     kind: 'video',
     scope,
     request,
@@ -267,7 +267,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       try {
         return await work(brief.createSameItemCheck())
       } catch (failure) {
-        await reloadAfterStaleError(failure)
+        await reloadAfterNotFoundOrConflict(failure)
         const message = getErrorMessage(failure)
         // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
         // suggest one.

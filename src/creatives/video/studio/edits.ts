@@ -5,7 +5,7 @@ import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts
 const hasChanges = (edit: Edited<unknown> | null) =>
   edit !== null && !sameJsonContent(edit.original, edit.current)
 
-const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
+const hasShotOrTimelineEdits = ({ shotEdit, timelineEdit }: VideoState) =>
   hasChanges(shotEdit) || hasChanges(timelineEdit)
 
 /**
@@ -13,7 +13,7 @@ const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
  * submitting the changes.
  */
 export const hasUnsentMovieEditsInState = (state: VideoState): boolean =>
-  hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
+  hasShotOrTimelineEdits(state) || Object.values(state.mixes).some(hasChanges)
 
 export const hasUnsentMovieEdits = (studio: VideoStudioCore): boolean =>
   hasUnsentMovieEditsInState(studio.getState())
@@ -25,7 +25,7 @@ export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
  * editor. Returns false if the user wants to keep editing. Soundtrack settings are kept.
  */
 export function confirmDiscardShotEdits(studio: VideoStudioCore): boolean {
-  if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
+  if (hasShotOrTimelineEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   discardShotEdits(studio)
   return true
 }

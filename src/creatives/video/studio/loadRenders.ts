@@ -7,7 +7,7 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 /**
  * Loads the versions of the open video. The response is ignored if another video has been opened.
  */
-export async function loadRenders(
+export async function loadRendersIntoStudio(
   studio: VideoStudioCore,
   signal?: AbortSignal,
 ): Promise<readonly VideoRender[]> {
@@ -37,10 +37,13 @@ export async function loadRenders(
  * Loads the versions of the open video, for polling and for the "Refresh" button. If that fails,
  * the versions that have already loaded are kept and the error is shown.
  */
-export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
+export async function loadRendersAndReportError(
+  studio: VideoStudioCore,
+  signal?: AbortSignal,
+): Promise<void> {
   const isSameBrief = studio.brief.createSameItemCheck()
   try {
-    await loadRenders(studio, signal)
+    await loadRendersIntoStudio(studio, signal)
   } catch (failure) {
     if (isSameBrief() && !signal?.aborted) studio.set({ rendersError: getErrorMessage(failure) })
     throw failure
@@ -52,7 +55,7 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
  * tries again.
  */
 export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
-  loadRenders(studio).catch(() => {})
+  loadRendersIntoStudio(studio).catch(() => {})
 
 /** Adds a version of the video from a response to the list, or updates it there, and selects it. */
 export function showReceivedRender(studio: VideoStudioCore, render: VideoRender): void {

@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
-import { isGeneratedFromRecording, getMaxReferences } from '../options.ts'
+import { isGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
 import { withOpeningFrame, type VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
@@ -64,7 +64,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       if (!isSameBrief()) return
       studio.set({ look: { file: file_id, message: '' } })
       studio.changeDraft((project) =>
-        withStillAsReference(project, file_id, getReferenceLimit(studio)),
+        withStillImageAsReference(project, file_id, getReferenceLimit(studio)),
       )
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
@@ -81,13 +81,14 @@ const getOpeningFramePrompt = (subject: string, hasSource: boolean) =>
 const PRESERVE =
   'Preserve the main subject in the supplied image and place it naturally in the scene.'
 
-const getReferenceLimit = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
+const getReferenceLimit = (studio: VideoStudioCore) =>
+  getMaxReferenceFiles(studio.getState().options)
 
 /**
  * Adds a generated still image to the references of the video brief. If the brief already has the
  * maximum number, the image is only saved in My Files.
  */
-function withStillAsReference(
+function withStillImageAsReference(
   project: VideoProject,
   file_id: number,
   maxCount: number,
@@ -107,12 +108,12 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const showMessage = (message: string) => {
+    const showMessageIfBriefUnchanged = (message: string) => {
       if (isSameBrief()) studio.set({ look: { file, message } })
     }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
-      showMessage(
+      showMessageIfBriefUnchanged(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )
       return
@@ -124,13 +125,13 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     studio.changeDraft((project) => withOpeningFrame(project, file, notes))
     try {
       await saveVideoBrief(studio)
-      showMessage(
+      showMessageIfBriefUnchanged(
         isDriven
           ? 'Selected and saved as the main visual reference.'
           : 'Selected and saved as the opening frame.',
       )
     } catch (failure) {
-      showMessage(
+      showMessageIfBriefUnchanged(
         'This image could not be saved to the brief. Your preview is retained; check the message above and retry.',
       )
       throw failure

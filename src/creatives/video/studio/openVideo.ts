@@ -48,7 +48,7 @@ export function openVideoFromList(studio: VideoStudioCore, id: number): void {
 }
 
 /** Starts a new video brief. Asks first if the open one has unsaved changes. */
-export function startNewBrief(
+export function startNewVideoBrief(
   studio: VideoStudioCore,
   workflow: VideoProduction['workflow'] = 'simple',
 ): void {

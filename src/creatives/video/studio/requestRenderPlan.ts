@@ -10,7 +10,7 @@ import {
   getAssistantQuestion,
 } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { loadRenders, refreshRenders, showReceivedRender } from './loadRenders.ts'
+import { loadRendersIntoStudio, refreshRenders, showReceivedRender } from './loadRenders.ts'
 import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**
@@ -52,7 +52,7 @@ export async function requestRenderPlan(
   ) {
     const saved = await loadLatestBriefRevision(studio, savedDraft)
     const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
-    const renders = isSameBrief() && (await loadRenders(studio))
+    const renders = isSameBrief() && (await loadRendersIntoStudio(studio))
     if (!renders || !isSameBrief() || !options) return false
     const plannedRequest = planRenderRequest(renderOptions, saved, renders, options)
     if ('show' in plannedRequest) {
@@ -90,7 +90,7 @@ export async function requestRenderPlan(
     // Show the toast only briefly if the plan itself is visible, and the message contains nothing
     // else.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
-    const message = [plannedRequest.notice, describePlanResult(answer, Boolean(render))]
+    const message = [plannedRequest.notice, describeRenderRequestResult(answer, Boolean(render))]
       .filter(Boolean)
       .join(' ')
     studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
@@ -99,7 +99,7 @@ export async function requestRenderPlan(
   }
 }
 
-function describePlanResult(
+function describeRenderRequestResult(
   { conversation, message }: Record<string, unknown>,
   hasRender: boolean,
 ): string {

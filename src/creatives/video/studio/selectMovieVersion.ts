@@ -6,8 +6,8 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   const { shotEdit, timelineEdit } = studio.getState()
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
-  const isEdited = (shotEdit ?? timelineEdit)?.current.render === id
-  if (!isEdited && !confirmDiscardShotEdits(studio)) return
+  const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
+  if (!isVersionBeingEdited && !confirmDiscardShotEdits(studio)) return
   studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
 }
 

@@ -13,8 +13,8 @@ export function showRequestedClip(studio: VideoStudioCore): void {
   const render = awaitedClip && renders.find(({ id }) => id === awaitedClip.render)
   if (!render || hasUnsentMovieEdits(studio)) return
   const { shot } = awaitedClip
-  const showClip = (message: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
-    const { clipOnly, isRaw = false } = part
+  const showClip = (message: string, clipOptions: { clipOnly: boolean; isRaw?: boolean }) => {
+    const { clipOnly, isRaw = false } = clipOptions
     studio.set({
       selected: render.id,
       shot,

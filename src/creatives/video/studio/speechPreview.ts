@@ -3,7 +3,7 @@ import { createRequestIdStore } from '../../requestIds.ts'
 import { withoutRecording, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
-import { saveBriefForRecording } from './conversation.ts'
+import { saveBriefAndPrepareConversation } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 const createSpeechRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
@@ -56,7 +56,7 @@ export function changeSpeechSettings(
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
-      const { saved, threadId } = await saveBriefForRecording(studio)
+      const { saved, threadId } = await saveBriefAndPrepareConversation(studio)
       const speechAtStart = studio.getState().speech
       const { from, file } = speechAtStart
       const { script, production } = saved.data
@@ -104,7 +104,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     const currentScript = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== currentScript) throw new Error(SCRIPT_CHANGED)
     const initialSpeechKey = getCurrentSpeechSettingsKey(studio)
-    await saveBriefForRecording(studio)
+    await saveBriefAndPrepareConversation(studio)
     const approved =
       take.status === 'approved'
         ? take

@@ -4,9 +4,9 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   getShotClip,
-  getShotFrameTime,
+  getTimeWithinShot,
   getRenderPlan,
-  getPlannedShot,
+  getPlannedShotOrFirst,
   formatShotTimeRange,
   type PlanShot,
   type VideoRender,
@@ -23,7 +23,7 @@ interface TimelineProps {
 /** The timeline of a movie, with all of its shots. The width of each shot depends on its length. */
 export function MovieTimeline({ render }: TimelineProps) {
   const studio = useVideoStudio()
-  const selectedShot = useVideo((state) => getPlannedShot(render, state.shot))
+  const selectedShot = useVideo((state) => getPlannedShotOrFirst(render, state.shot))
   const shots = getRenderPlan(render)?.shots ?? []
   if (!selectedShot) return null
   return (
@@ -45,7 +45,7 @@ export function MovieTimeline({ render }: TimelineProps) {
             onClick={() => selectMovieShot(studio, shot.index)}
           >
             <span className="qv-timeline-picture">
-              <ShotFrame render={render} shot={shot} />
+              <ShotThumbnail render={render} shot={shot} />
             </span>
             <span>{getShotName(shot)}</span>
             <small>{formatShotTimeRange(shot)}</small>
@@ -67,11 +67,11 @@ interface ShotFrameProps extends TimelineProps {
   shot: PlanShot
 }
 
-function ShotFrame({ render, shot }: ShotFrameProps) {
+function ShotThumbnail({ render, shot }: ShotFrameProps) {
   const label = `Shot ${shot.index} frame`
   const clip = getShotClip(render, shot.index)
   if (clip) return <VideoPosterFrame fileId={clip.file_id} label={label} />
   if (render.file_id)
-    return <VideoPosterFrame fileId={render.file_id} time={getShotFrameTime(shot)} label={label} />
+    return <VideoPosterFrame fileId={render.file_id} time={getTimeWithinShot(shot)} label={label} />
   return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Film aria-hidden="true" />
 }

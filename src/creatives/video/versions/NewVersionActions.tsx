@@ -5,7 +5,7 @@ import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /** Actions that apply to the whole video, not to one version. */
-export function NewVersionActions() {
+export function NewVideoVersionActions() {
   const studio = useVideoStudio()
   const reason = useGenerationBlockReason()
   const { busy, isPreparing } = useVideo((state) => ({
@@ -17,13 +17,13 @@ export function NewVersionActions() {
     revision: saved?.revision,
     title: draft?.title ?? '',
   }))
-  const requestNewVersion = () => {
+  const requestNewVersionPlan = () => {
     studio.set({ section: 'Renders' })
     void requestRenderPlan(studio, { fresh: true })
   }
   return (
     <Toolbar>
-      <Button size="small" disabled={reason !== ''} onClick={requestNewVersion}>
+      <Button size="small" disabled={reason !== ''} onClick={requestNewVersionPlan}>
         {isPreparing ? 'Preparing video…' : 'Make another version'}
       </Button>
       {id !== undefined && revision !== undefined && (

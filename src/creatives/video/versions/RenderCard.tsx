@@ -7,15 +7,15 @@ import {
   type RenderProgress,
   type VideoRender,
 } from '../renders.ts'
-import { OpenShotEditor } from '../shots/OpenShotEditor.tsx'
+import { ActiveShotOrTimelineEditor } from '../shots/OpenShotEditor.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useVideoBriefFiles } from '../useVideo.ts'
 import { NewClipReview } from './NewClipReview.tsx'
 import { ReuseFootageActions, ResumeRenderButton } from './ReuseFootageActions.tsx'
 import { RenderPlanActions } from './RenderPlanActions.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
-import { RenderHeader } from './RenderHeader.tsx'
-import { RenderPlayer } from './RenderPlayer.tsx'
+import { VideoRenderHeader } from './RenderHeader.tsx'
+import { RenderedVideoPlayer } from './RenderPlayer.tsx'
 import { RenderStatusDetails } from './RenderStatusDetails.tsx'
 import { MovieTimeline } from './MovieTimeline.tsx'
 import './render-card.css'
@@ -33,13 +33,13 @@ export function RenderCard({ render }: RenderCardProps) {
   if (isRenderDiscarded(render))
     return (
       <article className="qv-render" aria-label="Chosen version">
-        <RenderHeader render={render} />
+        <VideoRenderHeader render={render} />
         <p>{message}</p>
       </article>
     )
   return (
     <article className="qv-render" aria-label="Chosen version">
-      <RenderHeader render={render} />
+      <VideoRenderHeader render={render} />
       <SceneDownloads render={render} />
       {isReview && render.file_id && <NewClipReview render={render} fileId={render.file_id} />}
       {isWaiting && <RenderPlanActions render={render} />}
@@ -50,15 +50,15 @@ export function RenderCard({ render }: RenderCardProps) {
       </p>
       <ResumeRenderButton render={render} />
       {/* If the user still has to confirm the plan, show it first. */}
-      {isWaiting && <RenderProductionNotes render={render} />}
-      {!isReview && <RenderPlayer render={render} />}
+      {isWaiting && <ProductionNotesSection render={render} />}
+      {!isReview && <RenderedVideoPlayer render={render} />}
       {!isReview && <MovieTimeline render={render} />}
-      <OpenShotEditor render={render} />
+      <ActiveShotOrTimelineEditor render={render} />
       <ReuseFootageActions render={render} />
       {render.file_id && (status === 'completed' || status === 'partial') && (
         <SoundtrackPanel render={render} />
       )}
-      {!isWaiting && <RenderProductionNotes render={render} />}
+      {!isWaiting && <ProductionNotesSection render={render} />}
       {Boolean(production?.credits_pending) && (
         <HintText>
           One provider request has an uncertain outcome. Check it before you request another shot.
@@ -91,7 +91,7 @@ function SceneDownloads({ render }: RenderCardProps) {
   )
 }
 
-function RenderProductionNotes({ render }: RenderCardProps) {
+function ProductionNotesSection({ render }: RenderCardProps) {
   const files = useVideoBriefFiles()
   const isWaiting = render.status === 'awaiting_confirmation'
   const { reference_notice, prompt } = render.preview

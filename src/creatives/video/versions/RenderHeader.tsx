@@ -10,7 +10,7 @@ interface RenderHeaderProps {
   render: VideoRender
 }
 
-export function RenderHeader({ render }: RenderHeaderProps) {
+export function VideoRenderHeader({ render }: RenderHeaderProps) {
   const studio = useVideoStudio()
   const { busy, isCurrent } = useRenderActionState(render)
   const { file_id, revision } = render

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, SegmentedControlField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getShotClip, getPlannedShot, type VideoRender } from '../renders.ts'
+import { getShotClip, getPlannedShotOrFirst, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface RenderPlayerProps {
@@ -20,10 +20,10 @@ const SOURCES = [
 ] as const
 
 /** Plays the movie, one of its shots, or the saved clip of that shot. */
-export function RenderPlayer({ render }: RenderPlayerProps) {
+export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
-    const current = getPlannedShot(render, state.shot)
+    const current = getPlannedShotOrFirst(render, state.shot)
     const footage = getShotClip(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
     const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index

@@ -25,10 +25,10 @@ export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDe
           {progress.stage} {progress.shot} of {progress.shot_count}
         </strong>
         <p>
-          {progress.updated_at && `Last update: ${formatServiceTime(progress.updated_at)}. `}Shot
-          progress is not an estimated percentage. You can leave this panel; results appear in Files
-          and this conversation. Bell/push and enabled email notifications are sent when the job
-          stops.
+          {progress.updated_at && `Last update: ${formatTimeFromService(progress.updated_at)}. `}
+          Shot progress is not an estimated percentage. You can leave this panel; results appear in
+          Files and this conversation. Bell/push and enabled email notifications are sent when the
+          job stops.
         </p>
       </div>
     )}
@@ -89,7 +89,7 @@ function describeClipSource(clip: RenderClip): string {
   return `${clip.native_seconds ?? clip.seconds ?? '?'}s raw source`
 }
 
-function formatServiceTime(time: string): string {
+function formatTimeFromService(time: string): string {
   const date = parseTimeFromService(time)
   return date ? formatDateWithOptions(date, { hour: 'numeric', minute: '2-digit' }) : ''
 }

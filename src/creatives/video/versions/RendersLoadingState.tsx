@@ -1,5 +1,5 @@
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { pollRenders } from '../studio/loadRenders.ts'
+import { loadRendersAndReportError } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
@@ -15,13 +15,13 @@ export function useHaveRendersLoaded(): boolean {
  * Shows a placeholder while the versions of the video are loading, or the error if loading has
  * failed.
  */
-export function RendersLoadingState() {
+export function VideoRendersLoadingState() {
   const studio = useVideoStudio()
   const hasLoaded = useHaveRendersLoaded()
   const error = useVideo((state) => state.rendersError)
   if (!error) return hasLoaded ? null : <Skeleton />
   return (
-    <Notice tone="error" onRetry={() => void pollRenders(studio).catch(() => {})}>
+    <Notice tone="error" onRetry={() => void loadRendersAndReportError(studio).catch(() => {})}>
       {error}
     </Notice>
   )

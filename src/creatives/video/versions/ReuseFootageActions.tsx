@@ -102,8 +102,8 @@ function LipSyncRedoOptions({ render }: ReuseActionsProps) {
   )
 }
 
-function getLipSyncRedoHint(dirty: boolean, isAvailable: boolean): string {
-  if (dirty) return 'Save or discard your planning draft first.'
+function getLipSyncRedoHint(hasUnsavedDraft: boolean, isAvailable: boolean): string {
+  if (hasUnsavedDraft) return 'Save or discard your planning draft first.'
   return isAvailable
     ? 'No new footage or voice generation. Review the plan before you confirm it.'
     : 'Lip sync is currently unavailable.'

@@ -11,7 +11,7 @@ interface VersionListProps {
 }
 
 /** Lists all versions of the open video, newest first. */
-export function VersionList({ view }: VersionListProps) {
+export function MovieVersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
   const { renders, selectedId } = useVideo((state) => ({
     renders: state.renders,

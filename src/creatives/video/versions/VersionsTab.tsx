@@ -10,16 +10,16 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { pollRenders, getSelectedRender } from '../studio/loadRenders.ts'
+import { loadRendersAndReportError, getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
-import { RendersLoadingState, useHaveRendersLoaded } from './RendersLoadingState.tsx'
-import { NewVersionActions } from './NewVersionActions.tsx'
-import { VersionList } from './VersionList.tsx'
+import { VideoRendersLoadingState, useHaveRendersLoaded } from './RendersLoadingState.tsx'
+import { NewVideoVersionActions } from './NewVersionActions.tsx'
+import { MovieVersionList } from './VersionList.tsx'
 import './versions.css'
 
 /** The tab with the generated versions of the open video. The selected one is shown in detail. */
-export function VersionsTab() {
+export function VideoVersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
   const isSaved = useBrief(({ saved }) => saved !== null)
@@ -43,7 +43,7 @@ export function VersionsTab() {
     >
       <div className="qv-renders-both">
         <div>
-          <RendersLoadingState />
+          <VideoRendersLoadingState />
           {selectedRender ? (
             <RenderCard key={selectedRender.id} render={selectedRender} />
           ) : (
@@ -64,17 +64,17 @@ export function VersionsTab() {
               icon="refresh"
               label="Refresh"
               disabled={busy || !isSaved}
-              onClick={() => void pollRenders(studio).catch(() => {})}
+              onClick={() => void loadRendersAndReportError(studio).catch(() => {})}
             />
           </Toolbar>
-          <VersionList view={view} />
+          <MovieVersionList view={view} />
           {/* Wait until the versions have loaded, because the list would push this content down. */}
           {(hasLoaded || hasFailed) && (
             <>
               <HintText>
                 Choose a version. Your saved source shots and uploads remain in Assets.
               </HintText>
-              <NewVersionActions />
+              <NewVideoVersionActions />
               <Section title="Where your video is saved">
                 <p>
                   Quorvin saves the MP4 and source clips in Files and posts completion in the render
@@ -86,12 +86,12 @@ export function VersionsTab() {
           )}
         </aside>
       </div>
-      <ExpandedVideo />
+      <ExpandedVideoDialog />
     </section>
   )
 }
 
-function ExpandedVideo() {
+function ExpandedVideoDialog() {
   const studio = useVideoStudio()
   const expanded = useVideo((state) => state.expanded)
   if (expanded === null) return null

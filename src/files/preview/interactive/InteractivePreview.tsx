@@ -7,8 +7,8 @@ import {
 } from '../../../kit/context/index.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { HighlightedCode, Notice, Spinner } from '../../../kit/ui/index.ts'
-import { createPreviewedPage } from './previewedPage.ts'
-import { PreviewToolbar } from './PreviewToolbar.tsx'
+import { createPreviewedPageStore } from './previewedPage.ts'
+import { HtmlPreviewToolbar } from './PreviewToolbar.tsx'
 import { InteractivePageFrame } from './InteractivePageFrame.tsx'
 import { useSha256Digest } from './useSha256Digest.ts'
 import { usePreviewAreaSize } from './usePreviewAreaSize.ts'
@@ -112,7 +112,7 @@ export default function InteractivePreview({
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">
-      <PreviewToolbar
+      <HtmlPreviewToolbar
         page={page}
         state={state}
         view={view}
@@ -168,7 +168,7 @@ const GUIDANCE =
  * responses for the old page don't affect it.
  */
 function usePreviewedPage(source: string, fileId: number | null) {
-  const createPageState = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
+  const createPageState = () => ({ source, fileId, page: createPreviewedPageStore(source, fileId) })
   const [shown, setShown] = useState(createPageState)
   const isSamePage = shown.source === source && shown.fileId === fileId
   const current = isSamePage ? shown : createPageState()

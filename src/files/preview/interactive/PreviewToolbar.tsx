@@ -28,7 +28,7 @@ interface PreviewToolbarProps {
   isManaged: boolean
 }
 
-export function PreviewToolbar(props: PreviewToolbarProps) {
+export function HtmlPreviewToolbar(props: PreviewToolbarProps) {
   const { page, state, view, onViewChange, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
   const { result, copy } = useCopyToClipboard()

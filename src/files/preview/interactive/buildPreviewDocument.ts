@@ -39,17 +39,17 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // Put these tags in front of the page. The HTML parser moves them into the page's own head.
-  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${wrapScriptWithValues(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
-  return `<!DOCTYPE html><html><head>${createPolicyTag(PREVIEW_CSP)}<style>
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createContentSecurityPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${wrapScriptWithValues(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
+  return `<!DOCTYPE html><html><head>${createContentSecurityPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
 </style></head><body><script>${wrapScriptWithValues(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
 /** Builds the document for a preview in which no scripts run. */
 export const buildPreviewWithoutScripts = (html: string): string =>
-  `<!DOCTYPE html>${createPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
+  `<!DOCTYPE html>${createContentSecurityPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
 
-const createPolicyTag = (content: string) =>
+const createContentSecurityPolicyTag = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
 
 /**

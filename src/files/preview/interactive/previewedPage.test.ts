@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPreviewedPage } from './previewedPage.ts'
+import { createPreviewedPageStore } from './previewedPage.ts'
 
 type FakeResponse = { status?: number; body: unknown }
 /** The service's next responses, by the end of the URL. */
@@ -41,7 +41,7 @@ const createVersion = (id: number) => ({ id, name: 'page.html', title: '', creat
 const isValid = () => true
 
 test('previewing a page: the result of a save isn’t shown if the user has opened another version in the meantime', async () => {
-  const page = createPreviewedPage('<p>1</p>', 7)
+  const page = createPreviewedPageStore('<p>1</p>', 7)
   const mockupSaved = holdResponse('/interactive', {})
   const saving = page.saveToMockups({ title: 'Roofs' })
   await vi.waitFor(() => expect(requests).toHaveLength(1))
@@ -53,7 +53,7 @@ test('previewing a page: the result of a save isn’t shown if the user has open
 })
 
 test('previewing a page: retrying a failed save sends the same request ID, so that the page isn’t saved twice', async () => {
-  const page = createPreviewedPage('<p>1</p>', null)
+  const page = createPreviewedPageStore('<p>1</p>', null)
   setResponse('/save-content', { success: true })
   await page.save({ title: 'Roofs' })
   expect(page.getState().error).toBe('The preview was not saved. Please try again.')
@@ -77,7 +77,7 @@ test.each([
 ])(
   'after a change of the file, a user who was viewing %s (%s) sees %s',
   async (_, shown, html, fileId) => {
-    const page = createPreviewedPage('given', shown)
+    const page = createPreviewedPageStore('given', shown)
     setResponse('/preview-revisions', { versions: [createVersion(2), createVersion(1)] })
     await page.loadVersions()
     setResponse('/preview-revisions', {

@@ -50,10 +50,10 @@ const saveMockup = createHttpClient({
   fallback: 'Could not save to Web & App Mockups.',
 })
 
-export type PreviewedPage = ReturnType<typeof createPreviewedPage>
+export type PreviewedPage = ReturnType<typeof createPreviewedPageStore>
 
 /** Creates the state of an HTML page in the interactive preview, including its saved versions. */
-export function createPreviewedPage(source: string, initialFileId: number | null) {
+export function createPreviewedPageStore(source: string, initialFileId: number | null) {
   const store = createStore<PageState>(() => ({
     html: source,
     token: createUuid(),
@@ -76,7 +76,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
    * Returns a function that changes the state only while the current version of the page is still
    * displayed, and returns whether it is.
    */
-  function createVersionStateSetter() {
+  function createSetterForDisplayedVersion() {
     const startVersion = displayedVersion
     return (changes: Partial<PageState>) => {
       if (startVersion === displayedVersion) setState(changes)
@@ -95,7 +95,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
 
   async function openPageVersion({ id }: PreviewVersion, isStillValid = () => true) {
     displayedVersion++
-    const change = createVersionStateSetter()
+    const change = createSetterForDisplayedVersion()
     change({ busy: true, error: '' })
     try {
       const html = await download(path`/api/files/${id}/download`, { read: 'text' })
@@ -116,7 +116,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   async function savePageToFiles({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
-    const change = createVersionStateSetter()
+    const change = createSetterForDisplayedVersion()
     change({ busy: true, error: '' })
     try {
       const { file_id } = await saveFile('/api/files/save-content', {
@@ -144,7 +144,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   async function saveToMockups(origin: PageOrigin) {
     if (isImporting || getState().busy) return
     isImporting = true
-    const change = createVersionStateSetter()
+    const change = createSetterForDisplayedVersion()
     change({ error: '' })
     try {
       const fileId = getState().fileId ?? (await savePageToFiles(origin))
@@ -205,9 +205,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
       const previousState = getState()
       if (previousState.fileId !== fileId || !isStillValid()) return false
       setState({ versions })
-      const wasNewest = (previousState.versions[0]?.id ?? fileId) === fileId
+      const wasNewestVersionOpen = (previousState.versions[0]?.id ?? fileId) === fileId
       const [newest] = versions
-      if (wasNewest && newest && newest.id !== fileId) await openPageVersion(newest, isStillValid)
+      if (wasNewestVersionOpen && newest && newest.id !== fileId)
+        await openPageVersion(newest, isStillValid)
       return true
     },
   }

@@ -10,15 +10,15 @@ export function usePreviewAreaSize(previewArea: HTMLElement | null, isDesign: bo
   useLayoutEffect(() => {
     if (!previewArea) return undefined
     const [margin, minSize] = isDesign ? [0, 1] : [24, 240]
-    const measure = () => {
+    const measurePreviewArea = () => {
       const subtractMargin = (length: number) => Math.max(minSize, Math.floor(length) - margin)
       setSize({
         width: subtractMargin(previewArea.clientWidth),
         height: subtractMargin(previewArea.clientHeight),
       })
     }
-    measure()
-    const observer = new ResizeObserver(measure)
+    measurePreviewArea()
+    const observer = new ResizeObserver(measurePreviewArea)
     observer.observe(previewArea)
     return () => observer.disconnect()
   }, [previewArea, isDesign])

@@ -24,7 +24,7 @@ export function BackgroundResearchCards() {
   const isOnScreen = useDashboard((state) => state.isOnScreen)
   const { run, isBusy, error, clearError } = useAction()
 
-  async function loadResearchJobs(signal?: AbortSignal) {
+  async function loadResearchJobsIntoDashboard(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
       read: record({ active: list(readResearchJob) }),
       query: { _: Date.now() },
@@ -32,7 +32,7 @@ export function BackgroundResearchCards() {
     })
     dashboard.setSection('background_research', active)
   }
-  usePoll(loadResearchJobs, { everyMs: 5000, enabled: jobs.length > 0 && isOnScreen })
+  usePoll(loadResearchJobsIntoDashboard, { everyMs: 5000, enabled: jobs.length > 0 && isOnScreen })
 
   const cancelResearch = (id: string, summarize: boolean) =>
     run(id, async () => {
@@ -41,7 +41,7 @@ export function BackgroundResearchCards() {
         treats404AsSuccess: true,
         json: { summarize },
       })
-      await loadResearchJobs().catch(() => {})
+      await loadResearchJobsIntoDashboard().catch(() => {})
     })
 
   if (jobs.length === 0 && !error) return null

@@ -4,15 +4,15 @@ import { useClock, useSession } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { getFirstName, getGreeting, formatWeekdayAndDate } from '../../start/greeting.ts'
+import { getPreferredOrFirstName, getGreeting, formatWeekdayAndDate } from '../../start/greeting.ts'
 import { useHome } from '../../useHome.ts'
 
 /** The dashboard's buttons. With `hasGreeting`, the bar begins with a greeting in one line. */
-export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
+export function DashboardToolbar({ hasGreeting }: { hasGreeting: boolean }) {
   const { host, configure } = useHome()
   return (
     <div className="qv-dashboard-bar">
-      {hasGreeting && <GreetingLine />}
+      {hasGreeting && <GreetingWithDate />}
       <Button
         size="small"
         icon={<BookOpenText />}
@@ -57,8 +57,8 @@ const QuietButton = ({ children, ...rest }: ComponentProps<typeof Button>) => (
   </Button>
 )
 
-function GreetingLine() {
-  const name = useSession(getFirstName)
+function GreetingWithDate() {
+  const name = useSession(getPreferredOrFirstName)
   const words = useClock(60_000, (time) => {
     const now = new Date(time)
     return { greeting: getGreeting(name, now), day: formatWeekdayAndDate(now) }

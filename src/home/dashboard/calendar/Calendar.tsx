@@ -6,11 +6,11 @@ import {
   ModuleCard,
   ModuleRow,
   type CardButton,
-  CardButtons,
+  ModuleCardButtons,
 } from '../modules/frames.tsx'
 import { formatUpcomingPeriod } from '../modules/selectors/personal.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { useShownModules, useViewStore } from '../view.ts'
+import { useShownDashboardModules, useViewStore } from '../view.ts'
 import {
   getCalendarRowText,
   getCalendarName,
@@ -40,7 +40,7 @@ const TABS = [
 function useCalendarModule() {
   const { calendar } = useViewStore()
   const { sources } = useDashboardSection('calendar')
-  const { names, isNarrow } = useShownModules()
+  const { names, isNarrow } = useShownDashboardModules()
   // Leave out the reminders if the dashboard also shows the separate module for reminders.
   const hasReminders = !names.includes('reminders')
   const allReminders = useDashboardSection('reminders')
@@ -72,12 +72,12 @@ export function CalendarRow() {
     <ModuleRow
       label={module.hasReminders ? TITLE : 'Calendar'}
       detail={getCalendarRowText(module)}
-      expansion={{ isOpen, onToggle: toggleCalendar, content: <CalendarDetails /> }}
+      expansion={{ isOpen, onToggle: toggleCalendar, content: <UpcomingEventsAndReminders /> }}
     />
   )
 }
 
-function CalendarDetails() {
+function UpcomingEventsAndReminders() {
   const module = useCalendarModule()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
@@ -100,7 +100,7 @@ function CalendarDetails() {
         {syncText}
         {isLoading && ' Checking this calendar…'}
       </output>
-      <CardButtons
+      <ModuleCardButtons
         buttons={[
           OPEN_CALENDAR,
           ...(hasReminders ? [OPEN_REMINDERS] : []),
@@ -110,7 +110,7 @@ function CalendarDetails() {
         {source && (
           <SyncButton isLoading={isLoading} onSync={() => void module.calendar.refresh(true)} />
         )}
-      </CardButtons>
+      </ModuleCardButtons>
     </section>
   )
 }

@@ -45,11 +45,11 @@ const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
  */
 export function createCalendarStore(dashboard: Dashboard) {
   const getCalendarSection = () => getDashboardSection(dashboard.getState().sections, 'calendar')
-  const createStateFromSection = (): CalendarState => {
+  const createStateFromDashboard = (): CalendarState => {
     const { selected_source: source, events, snapshot, error } = getCalendarSection()
     return { source, events, snapshot, error, isLoading: false, warning: null }
   }
-  const { getState, setState, subscribe } = createStore(createStateFromSection)
+  const { getState, setState, subscribe } = createStore(createStateFromDashboard)
   const loadRequests = createLatestRequestTracker()
 
   async function loadCalendar(source: CalendarSource, shouldRefresh?: boolean) {
@@ -81,7 +81,7 @@ export function createCalendarStore(dashboard: Dashboard) {
    * Ends the loading state and copies the events to the dashboard's store, because this calendar
    * store is recreated from it when the dashboard is remounted.
    */
-  function endCalendarLoading() {
+  function publishCalendarAndEndLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
       dashboard.setSection('calendar', {
@@ -104,7 +104,7 @@ export function createCalendarStore(dashboard: Dashboard) {
         previousSection = getCalendarSection()
         // Ignore changes of the dashboard's data while a calendar request is pending, because its
         // response will be newer.
-        if (!getState().isLoading) setState(createStateFromSection())
+        if (!getState().isLoading) setState(createStateFromDashboard())
       })
       return () => {
         unsubscribe()
@@ -124,7 +124,7 @@ export function createCalendarStore(dashboard: Dashboard) {
         const loadedCalendar = await loadCalendar(source, fresh)
         if (!isCurrent()) return
         setState(loadedCalendar)
-        endCalendarLoading()
+        publishCalendarAndEndLoading()
       } catch (failure) {
         if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
       }
@@ -145,7 +145,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       }))
       if (isCurrent()) setState(loadedCalendar)
       await saving
-      if (isCurrent()) endCalendarLoading()
+      if (isCurrent()) publishCalendarAndEndLoading()
     },
   }
 }

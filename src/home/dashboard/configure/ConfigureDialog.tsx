@@ -11,8 +11,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
 import { DashboardModuleFields } from './DashboardModuleFields.tsx'
-import { PinnedRoutines } from './PinnedRoutines.tsx'
-import { Presets } from './Presets.tsx'
+import { PinnedRoutinePicker } from './PinnedRoutines.tsx'
+import { DashboardPresets } from './Presets.tsx'
 import { useDashboardConfiguration } from './useDashboardConfiguration.ts'
 import './configure.css'
 
@@ -49,11 +49,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   }
   const queueClick = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
     const hasUnsavedChanges = isDirty || configuration.hasNewName
-    if (action === 'save' && hasUnsavedChanges) void saveConfiguration()
+    if (action === 'save' && hasUnsavedChanges) void saveConfigurationAndClose()
     // After an error, the dialog stays open to show it.
-    else if (action === 'leave' || !configuration.error) closeDialog()
+    else if (action === 'leave' || !configuration.error) saveChoicesAndClose()
   })
-  function closeDialog() {
+  function saveChoicesAndClose() {
     if (configuration.hasNewerChanges) {
       queueClick('leave')
       return
@@ -61,7 +61,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     configuration.savePendingChoices()
     onClose()
   }
-  async function saveConfiguration() {
+  async function saveConfigurationAndClose() {
     if (isSaving) queueClick('save')
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) closeAfterSave()
@@ -70,10 +70,10 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
    * Closes the dialog after a save. Changes that the user has made during the save are saved first.
    */
   const closeAfterSave = useStableCallback(() => {
-    if (configuration.hasNewName) void saveConfiguration()
-    else closeDialog()
+    if (configuration.hasNewName) void saveConfigurationAndClose()
+    else saveChoicesAndClose()
   })
-  const restoreDefaults = async () => {
+  const restoreDashboardDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
   return (
@@ -87,7 +87,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         </HeaderNote>
       }
       backdropCloses
-      onClose={closeDialog}
+      onClose={saveChoicesAndClose}
     >
       {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
           focus. */}
@@ -98,12 +98,12 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           </Notice>
         )}
         <QuickTemplateButtons configuration={configuration} />
-        <Presets configuration={configuration} />
+        <DashboardPresets configuration={configuration} />
         {!isMinimal && (
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
-            <PinnedRoutines configuration={configuration} onClose={closeDialog} />
+            <PinnedRoutinePicker configuration={configuration} onClose={saveChoicesAndClose} />
           </>
         )}
       </div>
@@ -113,7 +113,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <Button
             tone="quiet"
             disabled={!canSave || isSaving}
-            onClick={() => void restoreDefaults()}
+            onClick={() => void restoreDashboardDefaults()}
           >
             Use recommended defaults
           </Button>
@@ -127,7 +127,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           tone="primary"
           disabled={!canSave}
           busy={isSaving}
-          onClick={() => void saveConfiguration()}
+          onClick={() => void saveConfigurationAndClose()}
         >
           {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
         </Button>

@@ -2,7 +2,7 @@ import { ArrowDown, ArrowUp } from 'lucide-react'
 import { CheckboxField, IconButton } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import type { Configuration } from './ConfigureDialog.tsx'
-import { moveEntry, toggleEntry } from './order.ts'
+import { moveEntry, toggleEntryUnlessLast } from './order.ts'
 
 const DEVICES = [
   { list: 'modules', label: 'Desk', on: 'on desktop', field: 'checked' },
@@ -24,7 +24,7 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
             {/* Clicking the text toggles the module on desktop. Keyboard users can use the checkbox
                 next to it. */}
             {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
-            <div onClick={() => change({ modules: toggleEntry(values.modules, key) })}>
+            <div onClick={() => change({ modules: toggleEntryUnlessLast(values.modules, key) })}>
               <b>{label}</b>
               <span>{description}</span>
             </div>
@@ -38,7 +38,7 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
                     label={device}
                     field={field}
                     value={index >= 0}
-                    onChange={() => change({ [list]: toggleEntry(values[list], key) })}
+                    onChange={() => change({ [list]: toggleEntryUnlessLast(values[list], key) })}
                     aria-disabled={isLocked || undefined}
                   />
                   {index >= 0 && (

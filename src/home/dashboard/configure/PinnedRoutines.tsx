@@ -11,7 +11,7 @@ interface PinnedRoutinesProps {
 }
 
 /** Section for selecting the routines that can be started from the dashboard. */
-export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
+export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useDashboardSection('routines')
   const { preferences, values, isLocked, change, showError } = configuration
@@ -24,7 +24,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
   if (!routines.eligible) return null
   const pinnableRoutines = getPinnableRoutines(routines, pinned, initiallyPinned)
 
-  const togglePinned = (id: number) => {
+  const togglePinnedRoutine = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
     else if (pinned.length >= maxPinned) void showError(`Pin no more than ${maxPinned} Routines.`)
     else change({ pinned_routine_ids: [...pinned, id] })
@@ -43,7 +43,7 @@ export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) 
           help={status}
           field="pinnedRoutine"
           value={pinned.includes(id)}
-          onChange={() => togglePinned(id)}
+          onChange={() => togglePinnedRoutine(id)}
           aria-disabled={isLocked || undefined}
         />
       ))}

@@ -1,15 +1,15 @@
 import type { FormEvent } from 'react'
-import { useUnsavedWork } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { Button, SelectMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
-export function Presets({ configuration }: { configuration: Configuration }) {
+export function DashboardPresets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, applyChange, createPreset } =
     configuration
   const { typedName: name, changeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
-  useUnsavedWork(hasNewName, 'Discard the new name?')
+  useUnsavedWorkTracker(hasNewName, 'Discard the new name?')
   const disabled = isSaving || isDirty
 
   const handleRenameSubmit = (event: FormEvent) => {

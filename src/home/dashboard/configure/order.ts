@@ -2,7 +2,7 @@
  * Adds the entry to the end of the list, or removes it if it is already in the list. The last
  * remaining entry can't be removed.
  */
-export function toggleEntry<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
+export function toggleEntryUnlessLast<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
   if (!list.includes(entry)) return [...list, entry]
   return list.length === 1 ? [...list] : list.filter((other) => other !== entry)
 }

@@ -6,7 +6,7 @@ import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { findActivePreset, getDashboardChoices, type Choices } from './choices.ts'
+import { findActiveDashboardPreset, getDashboardSettings, type Choices } from './choices.ts'
 
 const AUTOSAVE_DELAY_MS = 900
 
@@ -21,7 +21,7 @@ export function useDashboardConfiguration() {
   /** Error of the last automatic save. It stays visible while the next attempt is running. */
   const [saveError, setSaveError] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
-  const preset = findActivePreset(preferences)
+  const preset = findActiveDashboardPreset(preferences)
   const [renamedPreset, setRenamedPreset] = useState<{ id: number | string; name: string } | null>(
     null,
   )
@@ -60,11 +60,11 @@ export function useDashboardConfiguration() {
       },
       (saved) =>
         canSaveToPreset
-          ? `Saved as ${(saved && findActivePreset(saved)?.name) ?? 'User Preset 1'}.`
+          ? `Saved as ${(saved && findActiveDashboardPreset(saved)?.name) ?? 'User Preset 1'}.`
           : 'Dashboard updated.',
     )
   const form = useForm(
-    getDashboardChoices(preferences),
+    getDashboardSettings(preferences),
     async (choices) => {
       setLastSentChoices(JSON.stringify(choices))
       try {

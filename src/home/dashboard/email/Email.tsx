@@ -2,7 +2,7 @@ import { useSession, useStore } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ButtonLink, IconButton, ActionError } from '../../../kit/ui/index.ts'
 import {
-  CardButtons,
+  ModuleCardButtons,
   Empty,
   ModuleRows,
   ModuleCard,
@@ -19,7 +19,7 @@ import {
   formatInboxCheckTime,
   formatInboxCheckCounts,
   getInboxCheckTime,
-  getWebmailUrl,
+  getUrlIfKnownWebmail,
 } from './getEmailModuleContent.ts'
 import './email.css'
 
@@ -38,14 +38,14 @@ export function EmailCard() {
           <EmailSettingsButton />
         </>
       }
-      footer={<EmailFooter email={email} />}
+      footer={<EmailCardFooter email={email} />}
     >
-      <EmailContent email={email} />
+      <EmailActivityContent email={email} />
     </ModuleCard>
   )
 }
 
-export function EmailRow() {
+export function EmailOverviewRow() {
   const email = useEmailActivity<HTMLLIElement>()
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('email'))
@@ -61,9 +61,9 @@ export function EmailRow() {
         content: (
           <section aria-label="Email and Priority">
             <div className="qv-email-scroll">
-              <EmailContent email={email} />
+              <EmailActivityContent email={email} />
             </div>
-            <EmailFooter email={email} />
+            <EmailCardFooter email={email} />
           </section>
         ),
       }}
@@ -78,7 +78,7 @@ function EmailSettingsButton() {
   )
 }
 
-function EmailContent({ email }: { email: Activity }) {
+function EmailActivityContent({ email }: { email: Activity }) {
   const {
     activity,
     attentionItems,
@@ -237,7 +237,7 @@ function PriorityEmail({ item, email }: { item: EmailItem; email: Activity }) {
 function OpenEmailButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActionFinder()
   const { request_id, request_type } = item
-  const href = getWebmailUrl(item.source_url)
+  const href = getUrlIfKnownWebmail(item.source_url)
   if (!request_id && href)
     return (
       <ButtonLink size="small" href={href}>
@@ -326,7 +326,7 @@ function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
         Checked {formatInboxCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
       <ModuleRows lines={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
-      <CardButtons buttons={[viewButton]} />
+      <ModuleCardButtons buttons={[viewButton]} />
     </>
   )
 }
@@ -352,11 +352,13 @@ function MonitoredEmailAccounts({ email: { activity, connections } }: { email: A
             {account?.last_checked_at && (
               <p>Last check: {formatInboxCheckTime(account.last_checked_at)}</p>
             )}
-            <CardButtons buttons={[{ label: 'Open Email Inbox', target: INBOX, quiet: true }]} />
+            <ModuleCardButtons
+              buttons={[{ label: 'Open Email Inbox', target: INBOX, quiet: true }]}
+            />
           </AnimatedDetails>
         )
       })}
-      <CardButtons
+      <ModuleCardButtons
         buttons={[
           {
             label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
@@ -384,7 +386,7 @@ function MonitoredEmailAccounts({ email: { activity, connections } }: { email: A
   )
 }
 
-function EmailFooter({ email: { activity, connections } }: { email: Activity }) {
+function EmailCardFooter({ email: { activity, connections } }: { email: Activity }) {
   const findAction = useLinkActionFinder()
   const isConnected = connections.length > 0
   const onOpen = findAction(isConnected ? INBOX : { profile: 'accounts' })

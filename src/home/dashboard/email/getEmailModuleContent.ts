@@ -16,7 +16,7 @@ const WEBMAIL_HOSTS: readonly string[] = [
  * Returns the URL of an email in the provider's web app. Undefined if it isn't HTTPS or the
  * provider is unknown.
  */
-export function getWebmailUrl(url: string): string | undefined {
+export function getUrlIfKnownWebmail(url: string): string | undefined {
   const safeUrl = httpsUrlOrNull(url)
   const isKnown = safeUrl !== null && WEBMAIL_HOSTS.includes(new URL(safeUrl).host)
   return isKnown ? safeUrl : undefined
@@ -59,7 +59,7 @@ export function getEmailModuleContent(
   const connections = emailUpdate?.connections ?? section.connections
   const items = activity?.items ?? []
   const attentionItems = displayOptions.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
-  const runs = (emailUpdate?.runs ?? section.runs)
+  const connectedInboxChecks = (emailUpdate?.runs ?? section.runs)
     .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
     .toSorted((a, b) => getInboxCheckTimestamp(b) - getInboxCheckTimestamp(a))
   const watchedAccounts = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
@@ -77,7 +77,7 @@ export function getEmailModuleContent(
     error,
     isUnmonitored,
     staleInboxCount,
-    runs,
+    runs: connectedInboxChecks,
     connections,
     watchedAccounts,
   }
@@ -91,7 +91,7 @@ export function getEmailModuleContent(
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
      */
-    badge: getEmailHeadingBadge(activity, runs[0]),
+    badge: getEmailHeadingBadge(activity, connectedInboxChecks[0]),
   }
 }
 

@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { text } from '../../../lib/read.ts'
-import { useModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
 import { getEmailModuleContent } from './getEmailModuleContent.ts'
@@ -58,7 +58,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
   const containerRef = useRef<Box>(null)
   const isInView = useRef(false)
   const isSeen = useHasBeenVisible(containerRef)
-  const load = useModuleData('email-activity', 'email', loadEmailActivity, {
+  const load = useDashboardModuleData('email-activity', 'email', loadEmailActivity, {
     when: isSeen,
     isNeeded: () => isInView.current && !document.hidden,
   })

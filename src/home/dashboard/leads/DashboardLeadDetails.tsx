@@ -12,10 +12,10 @@ import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
-  getLeadCompany,
+  getCompanyUnlessLeadName,
   getCrmName,
   buildCrmQuestionPrompt,
-  getLinkedCrmRecords,
+  getCrmRecordsAndEmptyText,
   getCrmRecordKey,
   getLeadSourceLabel,
   getCrmRecordLabel,
@@ -24,7 +24,7 @@ import {
 /** Details of a lead, with a form for asking the assistant about the lead's record in a CRM. */
 export function DashboardLeadDetails({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
-  const company = getLeadCompany(lead)
+  const company = getCompanyUnlessLeadName(lead)
   const { email, phone, assigned_to_name: assignee, next_action: nextAction } = lead
   return (
     <article className="qv-lead" aria-label={`Lead: ${name}`}>
@@ -64,9 +64,9 @@ const DEFAULT_QUESTION: LeadQuestion = {
 function LeadCrmQuestion({ lead }: { lead: DashboardLead }) {
   const view = useViewStore()
   const question = useStore(view, ({ questions }) => questions[lead.id]) ?? DEFAULT_QUESTION
-  const change = (changes: Partial<LeadQuestion>) =>
+  const changeLeadQuestion = (changes: Partial<LeadQuestion>) =>
     view.changeQuestion(lead.id, { ...question, ...changes })
-  const { usableRecords, emptyText } = getLinkedCrmRecords(lead)
+  const { usableRecords, emptyText } = getCrmRecordsAndEmptyText(lead)
   const [firstRecord, secondRecord] = usableRecords
   if (!firstRecord) return <p>{emptyText}</p>
   const { isOpen } = question
@@ -76,7 +76,7 @@ function LeadCrmQuestion({ lead }: { lead: DashboardLead }) {
         size="small"
         tone="quiet"
         aria-expanded={isOpen}
-        onClick={() => change({ isOpen: !isOpen })}
+        onClick={() => changeLeadQuestion({ isOpen: !isOpen })}
       >
         {isOpen
           ? 'Close question'
@@ -89,7 +89,7 @@ function LeadCrmQuestion({ lead }: { lead: DashboardLead }) {
           lead={lead}
           usableRecords={usableRecords}
           question={question}
-          onChange={change}
+          onChange={changeLeadQuestion}
         />
       </AnimatedCollapse>
     </>

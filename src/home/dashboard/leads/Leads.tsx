@@ -2,10 +2,10 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
 import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
+import { ModuleCardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
-import { useModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useModuleData.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { DashboardLeadDetails } from './DashboardLeadDetails.tsx'
@@ -31,7 +31,7 @@ export function LeadsRow() {
         content: (
           <section aria-label="Dashboard leads">
             <LeadSummary />
-            <CardButtons buttons={BUTTONS} />
+            <ModuleCardButtons buttons={BUTTONS} />
           </section>
         ),
       }}
@@ -52,7 +52,7 @@ function LeadSummary() {
   const view = useViewStore()
   const selectedScope = useStore(view, ({ leadScope }) => leadScope)
   const scope = ownLeads.team ? selectedScope : 'mine'
-  const companyLeads = useModuleData(
+  const companyLeads = useDashboardModuleData(
     'company-leads',
     'lead_tracker',
     (signal) =>

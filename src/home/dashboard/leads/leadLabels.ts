@@ -23,7 +23,7 @@ export function getLeadSourceLabel({ source, sources }: DashboardLead): string {
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
 /** Returns the company of a lead, unless it is a placeholder or repeats the lead's name. */
-export function getLeadCompany(lead: DashboardLead): string {
+export function getCompanyUnlessLeadName(lead: DashboardLead): string {
   const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }
@@ -42,7 +42,7 @@ const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
  * Returns the CRM records that the assistant can be asked about, and the text to show if there are
  * none.
  */
-export function getLinkedCrmRecords({ sources }: DashboardLead) {
+export function getCrmRecordsAndEmptyText({ sources }: DashboardLead) {
   const linked = sources.filter(
     ({ provider, remote_id, connection_key }) =>
       CRMS.includes(provider) && remote_id && connection_key,

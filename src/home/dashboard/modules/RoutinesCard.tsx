@@ -42,7 +42,7 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
   const { host } = useHome()
   const { label, icon, tone, excerpt } = describeRoutineResult(finding)
   const onOpen = host.linkTo('routineRuns', finding.routine_id)
-  const content = (
+  const findingContent = (
     <>
       <b>{finding.routine_name}</b>
       <span className="qv-module-mark" data-tone={tone}>
@@ -64,10 +64,10 @@ function RoutineResult({ finding }: { finding: RoutineFinding }) {
       aria-label={`Open run history for ${finding.routine_name}`}
       onClick={onOpen}
     >
-      {content}
+      {findingContent}
     </button>
   ) : (
-    <div className="qv-routine-result">{content}</div>
+    <div className="qv-routine-result">{findingContent}</div>
   )
 }
 

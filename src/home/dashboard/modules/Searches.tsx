@@ -77,7 +77,7 @@ function ContactSearch() {
   )
 }
 
-export function MarketModuleCard() {
+export function MarketIntelligenceCard() {
   const card = useDashboardSelector(selectMarketCard)
   return (
     <ModuleCard {...card}>

@@ -37,7 +37,7 @@ const QUESTION =
 /** Store for the runs of routines that the user has started from the dashboard. */
 export function createRoutineRunStore(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
-  const setRun = (id: number, run: Partial<Run>) =>
+  const setRoutineRunState = (id: number, run: Partial<Run>) =>
     setState({ [id]: { isRunning: false, message: '', isError: false, ...run } })
 
   return {
@@ -47,11 +47,11 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       if (getState()[id]?.isRunning) return
       if (status !== 'active' || trigger_type !== 'manual') {
         const message = 'Only active manual Routines can run from the Dashboard.'
-        setRun(id, { message, isError: true })
+        setRoutineRunState(id, { message, isError: true })
         return
       }
       if (!confirmAction(QUESTION)) return
-      setRun(id, { isRunning: true })
+      setRoutineRunState(id, { isRunning: true })
       const { findings } = getDashboardSection(dashboard.getState().sections, 'routines')
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
@@ -62,10 +62,10 @@ export function createRoutineRunStore(dashboard: Dashboard) {
           identity: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })
-        setRun(id, { message: message || 'Run queued.' })
+        setRoutineRunState(id, { message: message || 'Run queued.' })
         setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)
       } catch (failure) {
-        setRun(id, { message: getErrorMessage(failure), isError: true })
+        setRoutineRunState(id, { message: getErrorMessage(failure), isError: true })
       }
     },
   }

@@ -95,7 +95,7 @@ export interface CardButton {
  * sections.
  */
 export const createModuleRowComponent = (select: Selector<RowData>) =>
-  function SelectedRow() {
+  function DashboardModuleRow() {
     return <ModuleRow {...useDashboardSelector(select)} />
   }
 
@@ -104,7 +104,7 @@ export const createModuleRowComponent = (select: Selector<RowData>) =>
  * sections.
  */
 export const createModuleCardComponent = (select: Selector<CardData>) =>
-  function SelectedCard() {
+  function DashboardModuleCard() {
     const card = useDashboardSelector(select)
     return (
       <ModuleCard {...card}>
@@ -200,7 +200,7 @@ export function ModuleCard(props: ModuleCardProps) {
   const { configure } = useHome()
   const module = useModule()
   const headingId = useId()
-  const bodyProps = useScrollableCardBody()
+  const bodyProps = useFocusableWhenScrollable()
   const { title = module.title } = props
   return (
     <section
@@ -224,9 +224,9 @@ export function ModuleCard(props: ModuleCardProps) {
       <div {...bodyProps} className="qv-module-body" role="group" aria-labelledby={headingId}>
         <div>{children}</div>
       </div>
-      <CardButtons buttons={buttons} link={link}>
+      <ModuleCardButtons buttons={buttons} link={link}>
         {footer}
-      </CardButtons>
+      </ModuleCardButtons>
     </section>
   )
 }
@@ -250,7 +250,7 @@ export function ExpandedModuleRow({ buttons, hasOwnTitle = false, children }: Mo
         </header>
       )}
       {children}
-      <CardButtons buttons={buttons} />
+      <ModuleCardButtons buttons={buttons} />
     </li>
   )
 }
@@ -260,7 +260,7 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 }
 
 /** Buttons below a module's content. Links to tools that the user can't access are hidden. */
-export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
+export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findAction = useLinkActionFinder()
   const links = buttons.flatMap(({ target, ...button }) => {
     const onOpen = findAction(target)
@@ -285,7 +285,7 @@ export function CardButtons({ buttons = [], link, children }: CardButtonsProps) 
 }
 
 /** Makes the content of a card focusable if it scrolls, so that keyboard users can scroll it. */
-function useScrollableCardBody() {
+function useFocusableWhenScrollable() {
   const [isScrollable, setScrollable] = useState(false)
   const ref = useCallback((body: HTMLDivElement | null) => {
     if (!body?.firstElementChild) return undefined

@@ -33,10 +33,10 @@ export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | 
 
 export function useLinkActionFinder(): FindLinkAction {
   const { host, configure } = useHome()
-  return (target) => findLinkAction(host, configure, target)
+  return (target) => getLinkClickHandler(host, configure, target)
 }
 
-function findLinkAction(
+function getLinkClickHandler(
   host: PanelHost,
   configure: () => void,
   target: LinkTarget | undefined,

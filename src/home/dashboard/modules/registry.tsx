@@ -28,11 +28,11 @@ import {
 } from 'lucide-react'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { CalendarCard, CalendarRow } from '../calendar/Calendar.tsx'
-import { EmailCard, EmailRow } from '../email/Email.tsx'
+import { EmailCard, EmailOverviewRow } from '../email/Email.tsx'
 import { LeadsCard, LeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'
 import { WorkToolCard, WorkToolRow } from '../widgets/Widget.tsx'
-import { ContactsCard, MarketModuleCard } from './Searches.tsx'
+import { ContactsCard, MarketIntelligenceCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
 import { createModuleCardComponent, createModuleRowComponent, type Module } from './frames.tsx'
@@ -75,7 +75,7 @@ const BLOG = createDashboardModule(
 
 /** All modules that the dashboard can show, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
-  email: createDashboardModule('Email & Priority', Mail, EmailRow, EmailCard),
+  email: createDashboardModule('Email & Priority', Mail, EmailOverviewRow, EmailCard),
   calendar: createDashboardModule('Calendar', Calendar, CalendarRow, CalendarCard),
   daily_tasks: createDashboardModule(
     "Today's Focus",
@@ -153,7 +153,7 @@ const MODULES: Readonly<Record<string, Module>> = {
     'Market Intelligence',
     Search,
     createModuleRowComponent(business.selectMarketRow),
-    MarketModuleCard,
+    MarketIntelligenceCard,
   ),
   executive_operations: createDashboardModule(
     'Executive Operations',
@@ -211,7 +211,7 @@ const MODULES: Readonly<Record<string, Module>> = {
 }
 
 /** Returns the module for a key, or the blog if the key is unknown. */
-export function getModule(name: string): Module & { name: string } {
+export function getDashboardModuleOrBlog(name: string): Module & { name: string } {
   const registeredModule = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
   return registeredModule ? { ...registeredModule, name } : { ...BLOG, name: 'blog' }
 }

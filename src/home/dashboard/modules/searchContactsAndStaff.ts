@@ -14,8 +14,12 @@ const readContact = record({
 
 const readStaff = record({ id, display_name: text, email: text, role: text, title: text })
 
-const createSearchClient = (fallback: string) => {
-  const options: ClientOptions = { errorSources: ['error'], fallback, unreachable: fallback }
+const createSearchClient = (fallbackErrorMessage: string) => {
+  const options: ClientOptions = {
+    errorSources: ['error'],
+    fallback: fallbackErrorMessage,
+    unreachable: fallbackErrorMessage,
+  }
   return createHttpClient(options)
 }
 const requestContacts = createSearchClient('Contacts could not be searched.')

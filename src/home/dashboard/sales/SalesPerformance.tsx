@@ -4,7 +4,7 @@ import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ExpandedModuleRow, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
-import { useModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore, type Scope } from '../view.ts'
 import {
@@ -91,7 +91,7 @@ function SalesPerformance() {
   const { scope, currency } = selection
   const changeSalesSelection = (choice: Partial<typeof selection>) =>
     view.change({ sales: { ...selection, ...choice } })
-  const sales = useModuleData(
+  const sales = useDashboardModuleData(
     ['sales', scope, currency, currentMonth],
     'sales_performance',
     (signal) => loadRecentSales(currentMonth, scope, currency, signal),
@@ -99,7 +99,7 @@ function SalesPerformance() {
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
   const { summary } = sales.data ?? {}
-  const matchesSelection = (data: { scope: Scope; currency: string }) =>
+  const matchesSelectedScopeAndCurrency = (data: { scope: Scope; currency: string }) =>
     data.scope === scope && data.currency === currency
   return (
     <>
@@ -128,7 +128,7 @@ function SalesPerformance() {
         </Notice>
       )}
       {!currentMonth && <Empty>Refresh the dashboard to load sales performance.</Empty>}
-      {sales.data && (!sales.error || matchesSelection(sales.data)) && (
+      {sales.data && (!sales.error || matchesSelectedScopeAndCurrency(sales.data)) && (
         <div aria-busy={sales.outdated}>
           <CurrentMonthSales {...sales.data} />
         </div>

@@ -37,8 +37,11 @@ export function lastSixMonths(month: string): string[] {
 /** Returns how much of a target has been reached, or null if the target is missing or zero. */
 export function targetProgress(value: number, target: number | null) {
   if (!target || target < 0) return null
-  const percent = (100 * value) / target
-  return { percent: Math.round(percent), width: Math.min(100, Math.max(0, percent)) }
+  const percentOfTarget = (100 * value) / target
+  return {
+    percent: Math.round(percentOfTarget),
+    width: Math.min(100, Math.max(0, percentOfTarget)),
+  }
 }
 
 /** Formats a month such as "2026-12" as "Dec" or "December 2026". */

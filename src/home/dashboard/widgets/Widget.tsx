@@ -6,9 +6,9 @@ import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useWorkToolWidget } from './useWorkToolWidget.ts'
 import {
   getWidgetCardContent,
-  getWidgetRowText,
+  getWidgetRowTextAndUrl,
   readWidgetView,
-  getSourceTerm,
+  getLowercaseSourceLabel,
 } from './widgetView.ts'
 
 type Widget = ReturnType<typeof useWorkToolWidget>
@@ -76,7 +76,7 @@ function WorkToolSourceSelect({ widget, hasCaption = false }: SourceSelectProps)
   if (!view || view.sources.length === 0) return null
   const { sources, selected_source: selected, source_label } = view
   const caption = source_label || 'Source'
-  const placeholder = `Choose ${hasCaption ? 'a ' : ''}${getSourceTerm(view)}`
+  const placeholder = `Choose ${hasCaption ? 'a ' : ''}${getLowercaseSourceLabel(view)}`
   return (
     <SelectMenu
       className="qv-widget-source"
@@ -109,7 +109,7 @@ export function WorkToolRow() {
       />
     )
   }
-  const { text, url } = getWidgetRowText(view, label, isLoading)
+  const { text, url } = getWidgetRowTextAndUrl(view, label, isLoading)
   return (
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
       <WorkToolSourceSelect widget={widget} />

@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
-import { useModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { readWidgetView } from './widgetView.ts'
 
@@ -24,7 +24,7 @@ export function useWorkToolWidget() {
   // and to manual syncs. All others return what the service has saved.
   const isFresh = useRef(true)
   const notLoaded = `${label} could not be loaded.`
-  const load = useModuleData(
+  const load = useDashboardModuleData(
     provider,
     'integration_widgets',
     async (signal) => {
@@ -49,14 +49,14 @@ export function useWorkToolWidget() {
    */
   const [pendingSource, setPendingSource] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const reloadFromTool = () => {
+  const reloadFreshData = () => {
     isFresh.current = true
     return load.reload()
   }
 
   function selectWorkToolSource(source_key: string) {
     const notSaved = 'That selection could not be saved.'
-    const saveSelection = () =>
+    const saveSelectedSource = () =>
       request('/api/dashboard/integration-source', {
         method: 'PUT',
         json: { provider, source_key },
@@ -66,18 +66,18 @@ export function useWorkToolWidget() {
       })
     // Save selections one after the other, so that the last one wins. Only reload after the last
     // one.
-    const saved = lastSave.current.then(saveSelection)
+    const saved = lastSave.current.then(saveSelectedSource)
     const settled = saved.catch(() => {})
     lastSave.current = settled
-    const isLastSelection = () => lastSave.current === settled
+    const isLatestSelection = () => lastSave.current === settled
     setPendingSource(source_key)
     // Use `runAlways`, because `run` would ignore a selection that is made while another one is
     // being saved.
     void runAlways('choice', async () => {
       await saved
-      if (isLastSelection()) await reloadFromTool()
+      if (isLatestSelection()) await reloadFreshData()
     }).finally(() => {
-      if (isLastSelection()) setPendingSource(null)
+      if (isLatestSelection()) setPendingSource(null)
     })
   }
 
@@ -93,7 +93,7 @@ export function useWorkToolWidget() {
     saveError: error,
     sync() {
       clearError()
-      void reloadFromTool()
+      void reloadFreshData()
     },
     selectSource: selectWorkToolSource,
     source: pendingSource ?? load.data?.selected_source?.key ?? '',

@@ -30,7 +30,7 @@ export const readWidgetView = record({
 
 export type WidgetView = Read<typeof readWidgetView>
 
-export const getSourceTerm = (view: WidgetView | undefined): string =>
+export const getLowercaseSourceLabel = (view: WidgetView | undefined): string =>
   view?.source_label.toLowerCase() || 'source'
 
 const needsSourceSelection = ({ sources, selected_source }: WidgetView) =>
@@ -38,7 +38,7 @@ const needsSourceSelection = ({ sources, selected_source }: WidgetView) =>
 
 /** Returns the texts and records that the card shows below the source selection. */
 export function getWidgetCardContent(view: WidgetView, failure: string | null, now: Date) {
-  const sourceTerm = getSourceTerm(view)
+  const sourceTerm = getLowercaseSourceLabel(view)
   const { items } = view
   // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
   // Otherwise, new records would seem to be from the future.
@@ -70,12 +70,12 @@ export function getWidgetCardContent(view: WidgetView, failure: string | null, n
  * Returns the text for the tool's row in the compact list, and the URL of the record that it
  * describes.
  */
-export function getWidgetRowText(
+export function getWidgetRowTextAndUrl(
   view: WidgetView | undefined,
   label: string,
   isLoading: boolean,
 ): { text: string; url?: string } {
-  const sourceTerm = getSourceTerm(view)
+  const sourceTerm = getLowercaseSourceLabel(view)
   if (isLoading && !view) return { text: `Loading ${label}…` }
   if (!view) return { text: 'Current view unavailable' }
   if (needsSourceSelection(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }

@@ -54,9 +54,9 @@ function PersonaCarousel(setup: Setup) {
           touchStartX.current = changedTouches[0]?.clientX ?? null
         }}
         onTouchEnd={({ changedTouches }) => {
-          const distance = (changedTouches[0]?.clientX ?? 0) - (touchStartX.current ?? 0)
-          if (touchStartX.current !== null && Math.abs(distance) >= MIN_SWIPE_PX)
-            showSlide(distance < 0 ? slideIndex + 1 : slideIndex - 1)
+          const swipeDistance = (changedTouches[0]?.clientX ?? 0) - (touchStartX.current ?? 0)
+          if (touchStartX.current !== null && Math.abs(swipeDistance) >= MIN_SWIPE_PX)
+            showSlide(swipeDistance < 0 ? slideIndex + 1 : slideIndex - 1)
           touchStartX.current = null
         }}
       >

@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { Badge, HintText, Notice } from '../../../kit/ui/index.ts'
-import { hasModifierKey, normalizeArrowKey } from '../../../lib/keys.ts'
+import { hasModifierKey, mirrorArrowKeyInRtl } from '../../../lib/keys.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { MinimalDashboardPreview } from '../../MinimalDashboardPreview.tsx'
@@ -22,12 +22,13 @@ export function SetupDashboardScreen({ choices, choose, templates }: Setup) {
   const tabs = useRef<HTMLDivElement>(null)
   const selectedTemplate = templates.find(({ key }) => key === choices.template)
   function handleKeyDown(event: KeyboardEvent) {
-    const step = STEP_BY_KEY[normalizeArrowKey(event)]
+    const step = STEP_BY_KEY[mirrorArrowKeyInRtl(event)]
     if (!step || !selectedTemplate || hasModifierKey(event)) return
     event.preventDefault()
-    const index = (templates.indexOf(selectedTemplate) + step + templates.length) % templates.length
-    choose({ template: templates[index]!.key })
-    tabs.current?.querySelectorAll('button')[index]?.focus()
+    const newTemplateIndex =
+      (templates.indexOf(selectedTemplate) + step + templates.length) % templates.length
+    choose({ template: templates[newTemplateIndex]!.key })
+    tabs.current?.querySelectorAll('button')[newTemplateIndex]?.focus()
   }
   return (
     <>

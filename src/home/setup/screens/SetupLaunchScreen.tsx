@@ -25,7 +25,7 @@ const IDEAS = [
   },
 ] as const
 
-export function SetupLaunchScreen(setup: Setup) {
+export function SetupCompleteScreen(setup: Setup) {
   const { choices, choose, busy, isOwner, personaName, templates, models, finish } = setup
   const theme = THEME_PRESETS.find(({ id }) => id === choices.theme)
   const recap = [

@@ -71,14 +71,15 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
 }
 
 /** Setup step that suggests tools for the selected goals. Users can turn each tool on or off. */
-export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
+export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
   if (!menu) return null
   const { goals, values } = choices.plan
   const suggested = goalsToToolPreferences(menu, goals)
   const tools = getOnboardingTools(menu)
-  const isSuggested = ({ key }: { key: string }) => Boolean(suggested[key]) || Boolean(values[key])
-  const otherTools = tools.filter((tool) => !isSuggested(tool))
-  const renderTools = (visibleTools: typeof tools) => (
+  const isSuggestedOrSelected = ({ key }: { key: string }) =>
+    Boolean(suggested[key]) || Boolean(values[key])
+  const otherTools = tools.filter((tool) => !isSuggestedOrSelected(tool))
+  const renderToolCheckboxes = (visibleTools: typeof tools) => (
     <div className="qv-setup-tools">
       {visibleTools.map(({ key, label }) => (
         <CheckboxField
@@ -100,7 +101,7 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
       </ScreenHead>
       <Section title="Suggested for you" collapsible="never">
         {otherTools.length < tools.length ? (
-          renderTools(tools.filter(isSuggested))
+          renderToolCheckboxes(tools.filter(isSuggestedOrSelected))
         ) : (
           <p>
             Your everyday tools are ready. Go Back to choose additional interests, or add available
@@ -114,7 +115,7 @@ export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
         {menu.fixed_tools.join(' · ')}
       </Notice>
       {otherTools.length > 0 && (
-        <Section title="Add other available tools">{renderTools(otherTools)}</Section>
+        <Section title="Add other available tools">{renderToolCheckboxes(otherTools)}</Section>
       )}
       <MenuHint menu={menu} />
     </>

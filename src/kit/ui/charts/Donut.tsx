@@ -26,7 +26,7 @@ export function Donut({ slices, total, size = 160, children }: DonutProps) {
       <svg
         viewBox="0 0 140 140"
         role="img"
-        aria-label={arcs.map(describeArc).join(', ') || 'Empty'}
+        aria-label={arcs.map(formatNameAndPercent).join(', ') || 'Empty'}
       >
         <circle cx={70} cy={70} r={60} />
         {arcs.map((arc) => (
@@ -40,7 +40,7 @@ export function Donut({ slices, total, size = 160, children }: DonutProps) {
             strokeDasharray={`${arc.share} 1`}
             strokeDashoffset={-arc.start}
           >
-            <title>{describeArc(arc)}</title>
+            <title>{formatNameAndPercent(arc)}</title>
           </circle>
         ))}
       </svg>
@@ -66,4 +66,4 @@ function getDonutArcs(slices: readonly Slice[], total?: number): Arc[] {
   })
 }
 
-const describeArc = ({ name, share }: Arc) => `${name} ${Math.round(share * 100)}%`
+const formatNameAndPercent = ({ name, share }: Arc) => `${name} ${Math.round(share * 100)}%`

@@ -3,7 +3,7 @@ import {
   highlightCode,
   escapeHtml,
   getCachedHighlightedCode,
-  loadHighlighter,
+  loadSyntaxHighlighter,
 } from './highlighter.ts'
 import './coloured-code.css'
 
@@ -28,10 +28,11 @@ export function HighlightedCode({ id, code, language, isStreaming = false }: Hig
     if (markup !== null) return
     let timer: ReturnType<typeof setTimeout> | undefined
     let isCanceled = false
-    void loadHighlighter().then(() => {
+    void loadSyntaxHighlighter().then(() => {
       // Highlight each block in its own task.
-      const highlight = () => setHighlighted(highlightCode(code, language))
-      if (!isCanceled) timer = setTimeout(highlight, isStreaming ? HIGHLIGHT_DELAY_MS : 0)
+      const updateHighlightedCode = () => setHighlighted(highlightCode(code, language))
+      if (!isCanceled)
+        timer = setTimeout(updateHighlightedCode, isStreaming ? HIGHLIGHT_DELAY_MS : 0)
     })
     return () => {
       isCanceled = true

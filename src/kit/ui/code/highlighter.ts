@@ -18,7 +18,7 @@ const highlightedCode = createLruCache<string>(200)
 const getCodeCacheKey = (code: string, language: string) => `${language}\n${code}`
 
 /** Loads the highlighter when first needed. Never rejects: code is readable without it. */
-export function loadHighlighter(): Promise<unknown> {
+export function loadSyntaxHighlighter(): Promise<unknown> {
   if (window.hljs) return Promise.resolve()
   loading ??= import('highlight.js/lib/common').then(
     ({ default: highlighter }) => {

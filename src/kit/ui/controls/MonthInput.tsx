@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { parseMonthPeriod, getWeekOrMonth, type Period } from '../../../lib/period.ts'
+import { parseMonthPeriod, getWeekOrMonthPeriod, type Period } from '../../../lib/period.ts'
 import { formatDateWithOptions } from '../../../lib/time.ts'
 import { Select } from '../fields/Select.tsx'
 
@@ -66,8 +66,8 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
  * months of its year, the other the same month in other years.
  */
 function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps) {
-  const [year = '', month = ''] = (value || getWeekOrMonth('month').start).split('-')
-  const getPlaceholder = (label: string) => (value ? [] : [{ value, label, disabled: true }])
+  const [year = '', month = ''] = (value || getWeekOrMonthPeriod('month').start).split('-')
+  const getPlaceholderOptions = (label: string) => (value ? [] : [{ value, label, disabled: true }])
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: `${year}-${String(index + 1).padStart(2, '0')}`,
     label: formatDateWithOptions(new Date(Number(year), index), { month: 'long' }),
@@ -82,13 +82,13 @@ function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps)
         aria-label={label}
         field={field}
         value={value}
-        options={[...getPlaceholder('Month'), ...months]}
+        options={[...getPlaceholderOptions('Month'), ...months]}
         onChange={onChange}
       />
       <Select
         aria-label="Year"
         value={value}
-        options={[...getPlaceholder('Year'), ...years]}
+        options={[...getPlaceholderOptions('Year'), ...years]}
         onChange={onChange}
       />
     </div>

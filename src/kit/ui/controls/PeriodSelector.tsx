@@ -4,7 +4,7 @@ import {
   isCurrentPeriod,
   formatPeriodDays,
   formatPeriodName,
-  getWeekOrMonth,
+  getWeekOrMonthPeriod,
   getAdjacentPeriod,
   type Period,
 } from '../../../lib/period.ts'
@@ -77,7 +77,7 @@ export function PeriodSelector(props: PeriodBarProps) {
         <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />
       )}
       {!isCurrent && (
-        <Button tone="quiet" size="small" onClick={() => onChange(getWeekOrMonth(unit))}>
+        <Button tone="quiet" size="small" onClick={() => onChange(getWeekOrMonthPeriod(unit))}>
           {isWeek ? 'Today' : 'Current'}
         </Button>
       )}

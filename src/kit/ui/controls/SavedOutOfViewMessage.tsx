@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { Button } from './Button.tsx'
 
 interface SavedOutOfViewProps {
@@ -15,7 +15,7 @@ interface SavedOutOfViewProps {
  */
 export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewProps) => (
   <>
-    {message ? `${message} It’s dated` : 'Saved for'} {formatMonthAndDay(day)}.{' '}
+    {message ? `${message} It’s dated` : 'Saved for'} {formatDate(day)}.{' '}
     <Button size="small" tone="quiet" onClick={onShow}>
       Show it
     </Button>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { getWeekOrMonth } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { useCopyToClipboard } from '../../data/useCopyToClipboard.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
@@ -164,8 +164,8 @@ export default {
       )
     },
     Periods: () => {
-      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
-      const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonth('week', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
+      const [week, setWeek] = useSelectedPeriod((now) => getWeekOrMonthPeriod('week', now))
       return (
         <>
           <PeriodSelector

@@ -64,7 +64,7 @@ export function useDictation(options: DictationOptions) {
     if (!canRecordAudio()) return setError(messages.unavailable)
     const run: DictationRun = { cancel: new AbortController() }
     const { signal } = run.cancel
-    const updatePhase = (next: Phase) => {
+    const setPhaseUnlessAborted = (next: Phase) => {
       if (!signal.aborted) setPhase(next)
     }
     running.current = run
@@ -72,17 +72,17 @@ export function useDictation(options: DictationOptions) {
     options.onBusy?.(true)
     signal.addEventListener('abort', resetDictation)
     try {
-      updatePhase('opening')
+      setPhaseUnlessAborted('opening')
       run.recording = await startAudioRecording(signal, options.maxRecordingMs ?? 120_000)
-      updatePhase('recording')
+      setPhaseUnlessAborted('recording')
       const clip = await run.recording.clip
       signal.throwIfAborted()
-      updatePhase('transcribing')
+      setPhaseUnlessAborted('transcribing')
       const text = await transcribeAudio(clip, options, messages, signal)
       signal.throwIfAborted()
       latest.current.onText(text)
     } catch (failure) {
-      if (!signal.aborted) setError(getDictationError(failure, messages))
+      if (!signal.aborted) setError(getDictationErrorMessage(failure, messages))
     } finally {
       if (!signal.aborted) resetDictation()
     }
@@ -146,7 +146,7 @@ const request = createHttpClient({
     answer['success'] !== false && getTranscript(readTranscript(answer)) !== '',
 })
 
-function getDictationError(failure: unknown, messages: typeof MESSAGES): string {
+function getDictationErrorMessage(failure: unknown, messages: typeof MESSAGES): string {
   if (failure instanceof RequestError && failure.kind === 'timeout') return messages.late
   if (failure instanceof DOMException)
     return failure.name === 'NotAllowedError' ? messages.refused : messages.unavailable

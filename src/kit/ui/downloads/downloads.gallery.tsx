@@ -22,11 +22,11 @@ export default {
     },
     'A file that is made here': () => {
       const { run, busy, error } = useAction()
-      const save = () =>
+      const downloadPeopleCsv = () =>
         downloadOrShareBlob(new Blob(['Name\nDana\n'], { type: 'text/csv' }), 'people.csv')
       return (
         <>
-          <Button icon="download" busy={busy} onClick={() => void run('save', save)}>
+          <Button icon="download" busy={busy} onClick={() => void run('save', downloadPeopleCsv)}>
             People as a table
           </Button>
           {error && <Notice tone="error">{error}</Notice>}

@@ -1,13 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import { Button } from '../controls/Button.tsx'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { openShareSheet } from './downloadOrShareBlob.ts'
 
 /** Phones only share a file right after a tap, so this dialog asks for one. */
 export async function showSaveFileDialog(file: File): Promise<void> {
   const container = document.createElement('div')
-  getPageLayers().getHostElement().append(container)
+  getPageLayerStack().getHostElement().append(container)
   const root = createRoot(container)
   try {
     await new Promise((resolve, reject) => {

@@ -65,9 +65,9 @@ export function EditFormDialog(props: EditDialogProps) {
 /** "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. */
 function EditDialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
   const inputTracker = use(UnsavedInputContext)
-  const discardAndCancel = () => {
+  const discardInputAndCancel = () => {
     inputTracker.discard()
     onCancel?.()
   }
-  return <FormButtons {...buttons} onCancel={discardAndCancel} />
+  return <FormButtons {...buttons} onCancel={discardInputAndCancel} />
 }

@@ -43,7 +43,7 @@ export function InlineEditField(props: EditFieldProps) {
   return (
     <span className={joinClassNames('qv-edit-in-place', className)}>
       <input
-        ref={selectOnMount}
+        ref={selectTextOnMount}
         aria-label={label}
         aria-invalid={error ? true : undefined}
         value={value}
@@ -64,4 +64,4 @@ export function InlineEditField(props: EditFieldProps) {
   )
 }
 
-const selectOnMount = (input: HTMLInputElement | null) => input?.select()
+const selectTextOnMount = (input: HTMLInputElement | null) => input?.select()

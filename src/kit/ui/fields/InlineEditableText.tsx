@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAction } from '../../data/useAction.ts'
-import { useUnsavedWork } from '../../data/useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from '../../data/useUnsavedWork.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { InlineEditField } from './InlineEditField.tsx'
@@ -33,7 +33,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
   const [originalValue, setOriginalValue] = useState(value)
   const isEdited = draft !== value && draft !== originalValue
   const { run, busy, error, clearError } = useAction()
-  const unsaved = useUnsavedWork(isEdited && draft, undefined, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(isEdited && draft, undefined, { savesInBackground: true })
   const shouldRestoreFocus = useRef(false)
 
   async function saveChangedText() {

@@ -112,7 +112,7 @@ export function NumberInput(props: NumberInputProps) {
     else if (!props.required && props.valueIfEmpty === undefined) props.onChange(null)
     return digits === null ? null : Number(digits)
   }
-  const isReportDelayed = (text: string, digits: string | null) => {
+  const shouldReportChangeOnBlur = (text: string, digits: string | null) => {
     if (reportsOnBlur) return true
     if (digits !== null)
       return Boolean(checksRangeOnBlur) && clampToRange(Number(digits)) !== Number(digits)
@@ -123,7 +123,7 @@ export function NumberInput(props: NumberInputProps) {
       text,
       digits,
       hasGeneratedPoint,
-      reportedValue: isReportDelayed(text, digits) ? value : reportEnteredNumber(digits),
+      reportedValue: shouldReportChangeOnBlur(text, digits) ? value : reportEnteredNumber(digits),
     })
   const handleInputFinished = () => {
     if (!currentInput) return
@@ -189,8 +189,8 @@ export function NumberInput(props: NumberInputProps) {
         // spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
           event.preventDefault()
-          const change = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
-          const next = String(Number(clampToRange((number ?? 0) + change).toFixed(6)))
+          const signedStep = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
+          const next = String(Number(clampToRange((number ?? 0) + signedStep).toFixed(6)))
           updateAndReportInput(next, next, true)
         }
         input.onKeyDown?.(event)

@@ -62,13 +62,13 @@ export function PanelFrame({
   const [recordHeader, setRecordHeader] = useState<RecordHeader | null>(null)
   const headerProps = { ...own, ...recordHeader }
   const name = label ?? headerProps.title
-  const level = (headerProps.onBack && headerProps.backLabel) ?? ''
+  const visibleBackLabel = (headerProps.onBack && headerProps.backLabel) ?? ''
   const scrollTracker = useRestoredPanelScrollPosition({
     viewKey,
-    level,
+    level: visibleBackLabel,
     positions: scrollPositions,
   })
-  const newRecord = useScrollToNewRecord(scrollTracker.body, level)
+  const newRecord = useScrollToNewRecord(scrollTracker.body, visibleBackLabel)
   const panel = (
     <section
       {...usePhoneToolAttribute(family)}

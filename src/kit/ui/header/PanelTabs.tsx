@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
-import { hasModifierKey, normalizeArrowKey } from '../../../lib/keys.ts'
+import { hasModifierKey, mirrorArrowKeyInRtl } from '../../../lib/keys.ts'
 import { usePanelMessages } from '../../data/panelFeedback.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
@@ -45,7 +45,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const isCompact = useIsOverflowing(box, tabList, options.map((option) => option.label).join('\n'))
 
   function handleKeyDown(event: KeyboardEvent) {
-    const step = STEPS[normalizeArrowKey(event)]
+    const step = STEPS[mirrorArrowKeyInRtl(event)]
     if (!step || hasModifierKey(event)) return
     event.preventDefault()
     const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]:enabled')]
@@ -117,13 +117,13 @@ function useIsOverflowing(box: Box, tabRow: Box, labels: string): boolean {
   useLayoutEffect(() => {
     const [outer, inner] = [box.current, tabRow.current]
     if (!outer || !inner) return undefined
-    const updateOverflow = () => setOverflows(inner.scrollWidth > outer.clientWidth)
-    updateOverflow()
-    const watcher = new ResizeObserver(updateOverflow)
+    const measureTabOverflow = () => setOverflows(inner.scrollWidth > outer.clientWidth)
+    measureTabOverflow()
+    const watcher = new ResizeObserver(measureTabOverflow)
     // Observe each tab as well: when a browser translates the page, the tabs change their width,
     // but the row doesn't.
     for (const part of [outer, inner, ...inner.children]) watcher.observe(part)
-    void document.fonts.ready.then(updateOverflow)
+    void document.fonts.ready.then(measureTabOverflow)
     return () => watcher.disconnect()
   }, [box, tabRow, labels])
   return overflows

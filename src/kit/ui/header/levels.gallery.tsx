@@ -66,13 +66,13 @@ function ScrollToNewRecordExample() {
     { onSaved: () => setAdding(null) },
   )
   const fields = <TextField label="Name" {...form.field('name')} />
-  const actions = (
+  const newJobButton = (
     <Button size="small" onClick={() => setAdding('in a dialog')}>
       New job
     </Button>
   )
   return (
-    <PanelFrame isOpen title="Jobs" actions={actions} onClose={() => {}}>
+    <PanelFrame isOpen title="Jobs" actions={newJobButton} onClose={() => {}}>
       {adding === 'here' && (
         <EditForm form={form} label="New job" onCancel={() => setAdding(null)}>
           {fields}

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { createPanelLevelHistory } from './levels.ts'
+import { createPanelLevelClickHistory } from './levels.ts'
 
-test('after going back, a panel still knows which row was clicked there, even if it was first opened at a record', () => {
-  const levels = createPanelLevelHistory('Back to jobs')
+test('after going back to a list, the panel remembers which row was clicked there, even if the panel was first opened on a record', () => {
+  const levels = createPanelLevelClickHistory('Back to jobs')
   const clickRow = (viewKey: string) =>
     levels.recordClick({ viewKey, top: 0, restoreFocus: () => {} })
   clickRow('Job 1')

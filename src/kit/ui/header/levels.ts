@@ -5,13 +5,13 @@ export interface LevelClick {
   restoreFocus: () => void
 }
 
-export type Levels = ReturnType<typeof createPanelLevelHistory>
+export type Levels = ReturnType<typeof createPanelLevelClickHistory>
 
 /**
  * Remembers the last click on each level of a panel, from the first level to the current one. The
  * levels can be rendered by different components.
  */
-export function createPanelLevelHistory(currentLevel: string) {
+export function createPanelLevelClickHistory(currentLevel: string) {
   const clicksByLevel = new Map<string, LevelClick>()
   return {
     recordClick(click: LevelClick) {

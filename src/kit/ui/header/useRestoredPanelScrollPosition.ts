@@ -1,9 +1,9 @@
 import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
 import { WorkspaceContext } from '../../context/panelContexts.ts'
-import { isFocusLostOrFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
-import { createPanelLevelHistory, type Levels } from './levels.ts'
+import { createPanelLevelClickHistory, type Levels } from './levels.ts'
 
 interface ScrollView {
   /** Identifies what the body shows. When it changes, the body scrolls to the top. */
@@ -28,16 +28,22 @@ export function useRestoredPanelScrollPosition({ viewKey, level, positions }: Sc
       0,
       positions?.get(viewKey ?? '') ?? matchingClick?.top ?? 0,
     )
-    if (isFocusLostOrFallback()) matchingClick?.restoreFocus()
+    if (isFocusLostOrOnFallback()) matchingClick?.restoreFocus()
   }, [viewKey, level, levels, positions])
 
   const handleClick = ({ target }: MouseEvent) => {
-    const control = (target as Element).closest('button, a')
-    if (!control) return
+    const clickedControl = (target as Element).closest('button, a')
+    if (!clickedControl) return
     // After a click in the header, return to the top of the list, because the buttons there create
     // records, which appear at the top.
-    const top = (body.current?.contains(control) && findScrollContainer(control)?.scrollTop) || 0
-    levels.recordClick({ viewKey, top, restoreFocus: createFocusRestorer(control) })
+    const scrollTop =
+      (body.current?.contains(clickedControl) && findScrollContainer(clickedControl)?.scrollTop) ||
+      0
+    levels.recordClick({
+      viewKey,
+      top: scrollTop,
+      restoreFocus: createFocusRestorer(clickedControl),
+    })
   }
   return { body, panel: { onClickCapture: handleClick } }
 }
@@ -46,8 +52,8 @@ const levelsByPanel = new WeakMap<object, Levels>()
 
 function usePanelLevelHistory(level: string): Levels {
   const panel = use(WorkspaceContext)
-  const [fallbackLevels] = useState(() => createPanelLevelHistory(level))
-  const levels = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
-  if (panel) levelsByPanel.set(panel, levels)
-  return levels
+  const [fallbackLevels] = useState(() => createPanelLevelClickHistory(level))
+  const levelHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
+  if (panel) levelsByPanel.set(panel, levelHistory)
+  return levelHistory
 }

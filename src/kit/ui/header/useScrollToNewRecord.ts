@@ -40,7 +40,7 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
     },
     /** Handles a form in a dialog on top of the list, which can create a record, too. */
     onSubmitCapture({ target }: SyntheticEvent) {
-      if (!list.current || !isInDialogAboveList(target, list.current)) return
+      if (!list.current || !isInDifferentDialog(target, list.current)) return
       stopLastWatch.current?.()
       const end = scrollWhenRecordIsAdded(list.current, getRecordNames(), () => {})
       // Stop waiting after a while, because a record that appears much later was created by someone
@@ -54,7 +54,7 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
 const SAVE_TIMEOUT_MS = 10_000
 
 /** Whether the target is in a dialog on top of the list. */
-const isInDialogAboveList = (target: EventTarget | null, list: Element | null) =>
+const isInDifferentDialog = (target: EventTarget | null, list: Element | null) =>
   target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
 
 const getRecordRows = (list: Element | null) =>
@@ -72,9 +72,9 @@ function scrollWhenRecordIsAdded(
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  const stopWaiting = () => controller.abort()
-  const finish = () => {
-    stopWaiting()
+  const stopWaitingForRecord = () => controller.abort()
+  const finishWaitingForRecord = () => {
+    stopWaitingForRecord()
     onFinished()
   }
   const knownNames = new Set(knownRecords)
@@ -84,7 +84,7 @@ function scrollWhenRecordIsAdded(
     // If several records are new at once, the list has only just loaded, so don't scroll.
     if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
     if (!row || newRows.length > 1) return
-    finish()
+    finishWaitingForRecord()
     // End the animation of a form above the list, which may still be collapsing.
     finishHeightAnimations()
     const { top, bottom } = row.getBoundingClientRect()
@@ -102,11 +102,12 @@ function scrollWhenRecordIsAdded(
     window.addEventListener(
       type,
       ({ target }) => {
-        if (getRecordRows(list).length > 0 && !isInDialogAboveList(target, list)) finish()
+        if (getRecordRows(list).length > 0 && !isInDifferentDialog(target, list))
+          finishWaitingForRecord()
       },
       { signal, capture: true },
     )
   watcher.observe(list, { childList: true, subtree: true })
   scrollToRecordIfAdded()
-  return stopWaiting
+  return stopWaitingForRecord
 }

@@ -4,7 +4,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 import './help.css'
 
 /** Accessible names of the help button and of its dialog's close button, for each `family`. */
@@ -82,7 +82,7 @@ function HelpDialog(props: HelpDialogProps) {
   // Render the dialog outside of the panel, whose text the assistant reads, but inside a dialog
   // that is already open. Look for the host before this dialog opens, because it would then be the
   // host itself.
-  const [host] = useState(() => getPageLayers().getHostElement())
+  const [host] = useState(() => getPageLayerStack().getHostElement())
   return createPortal(
     <DialogShell
       className={joinClassNames(

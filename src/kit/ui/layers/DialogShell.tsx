@@ -11,7 +11,7 @@ import { useIsPhone } from '../../page/viewport.ts'
 import { PortalOutsideForms } from './PortalOutsideForms.tsx'
 import { focusFirstControl, keepTabFocusInDialog } from '../../page/focus.ts'
 import { goBackOneLevel } from '../../page/goBackOneLevel.ts'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 import '../appear.css'
 
 type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onSubmit' | 'onCancel' | 'onClose'
@@ -68,7 +68,7 @@ function DialogElement({
     const opener = document.activeElement ?? document.body
     const findInRecord = createRecordControlFinder(opener)
     openLatestDialog(dialog)
-    const removeLayer = getPageLayers().add({
+    const removeLayer = getPageLayerStack().add({
       element: dialog,
       isModal: true,
       onEscape: () => handleEscape(),

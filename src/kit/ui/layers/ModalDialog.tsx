@@ -82,12 +82,12 @@ export function ModalDialog({
     if (!target.matches('[type="search"]')) setHasInput(true)
   }
   function confirmAndCloseDialog() {
-    const close = () => {
+    const discardFormAndClose = () => {
       form?.discard()
       rest.onClose()
     }
-    if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(close, DISCARD)
-    else inputTracker.confirmLeave(close, DISCARD)
+    if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(discardFormAndClose, DISCARD)
+    else inputTracker.confirmLeave(discardFormAndClose, DISCARD)
   }
   const handleClose =
     leaveState === 'closable' ? confirmAndCloseDialog : () => setLeaveState('confirming')

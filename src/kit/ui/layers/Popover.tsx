@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps 
 import { createPortal } from 'react-dom'
 import { joinClassNames } from '../joinClassNames.ts'
 import { focusFirstControl } from '../../page/focus.ts'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 import { getPopupPosition, type Side } from './getPopupPosition.ts'
 import '../appear.css'
 import './popover.css'
@@ -38,7 +38,7 @@ export function Popover({
   // Browsers without popovers have no top layer. There, the position would be relative to the
   // panel, so render the box outside of it.
   const [host] = useState(() =>
-    'popover' in HTMLElement.prototype ? null : getPageLayers().getHostElement(),
+    'popover' in HTMLElement.prototype ? null : getPageLayerStack().getHostElement(),
   )
   const handleClose = useEffectEvent(onClose)
 
@@ -49,7 +49,7 @@ export function Popover({
     // Show the popover in the top layer, where no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
     const stopPositioning = keepPopoverNextToAnchor(popover, anchor, align, side)
-    const removeLayer = getPageLayers().add({
+    const removeLayer = getPageLayerStack().add({
       element: popover,
       anchor,
       onEscape: () => handleClose(),
@@ -64,7 +64,7 @@ export function Popover({
     }
   }, [anchor, align, side, takesFocus])
 
-  const box = (
+  const popoverElement = (
     <div
       {...rest}
       ref={element}
@@ -72,7 +72,7 @@ export function Popover({
       className={joinClassNames('qv-popover qv-shape-container', className)}
     />
   )
-  return host ? createPortal(box, host) : box
+  return host ? createPortal(popoverElement, host) : popoverElement
 }
 
 function keepPopoverNextToAnchor(
@@ -81,7 +81,7 @@ function keepPopoverNextToAnchor(
   align: 'start' | 'end',
   side: Side,
 ) {
-  const updatePosition = () => {
+  const updatePopoverPosition = () => {
     const borders = popover.offsetHeight - popover.clientHeight
     const size = { width: popover.offsetWidth, height: popover.scrollHeight + borders }
     const view = { width: window.innerWidth, height: window.innerHeight }
@@ -91,17 +91,17 @@ function keepPopoverNextToAnchor(
     popover.style.top = `${top}px`
     popover.style.maxHeight = `${maxHeight}px`
   }
-  updatePosition()
+  updatePopoverPosition()
   const controller = new AbortController()
   const { signal } = controller
-  const watcher = new ResizeObserver(updatePosition)
+  const watcher = new ResizeObserver(updatePopoverPosition)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
     // Show the popover again if it was moved in the document together with its row, because it then
     // leaves the top layer.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
-    updatePosition()
+    updatePopoverPosition()
   })
   // If rows are added above the anchor, their list grows. If they only swap places, it doesn't, so
   // watch its children as well.
@@ -109,8 +109,8 @@ function keepPopoverNextToAnchor(
     watcher.observe(box)
     order.observe(box, { childList: true })
   }
-  window.addEventListener('resize', updatePosition, { signal })
-  window.addEventListener('scroll', updatePosition, { signal, capture: true, passive: true })
+  window.addEventListener('resize', updatePopoverPosition, { signal })
+  window.addEventListener('scroll', updatePopoverPosition, { signal, capture: true, passive: true })
   return () => {
     watcher.disconnect()
     order.disconnect()

@@ -9,7 +9,7 @@ const createRect = (left: number, top: number) => ({
   bottom: top + 40,
 })
 
-test('a popup with the side “above” is placed there if there is room', () => {
+test('a popup that should open above its button opens below it if there isn’t enough room above', () => {
   const size = { width: 200, height: 200 }
   expect(getPopupPosition(createRect(0, 300), size, view, 'start', 'above')).toMatchObject({
     top: 96,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../data/useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from '../../data/useUnsavedWork.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
@@ -86,7 +86,7 @@ export default {
     },
     'A dialog that asks before it closes': () => {
       const [open, setOpen] = useState(false)
-      const unsaved = useUnsavedWork(open, 'Discard this letter?')
+      const unsaved = useUnsavedWorkTracker(open, 'Discard this letter?')
       return (
         <>
           <Button onClick={() => setOpen(true)}>Write a letter</Button>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 
 /**
  * Calls `onEscape` when Escape is pressed while `open` is true, unless there is another layer on
@@ -13,7 +13,7 @@ export function useEscapeHandler(
   const handleEscape = useEffectEvent(onEscape)
   useEffect(() => {
     if (!open) return undefined
-    return getPageLayers().add({
+    return getPageLayerStack().add({
       container: container?.current ?? null,
       onEscape: () => handleEscape(),
     })

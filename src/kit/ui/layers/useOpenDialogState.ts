@@ -10,6 +10,6 @@ import { useState } from 'react'
  */
 export function useOpenDialogState<Dialog>() {
   const [open, show] = useState<Dialog | null>(null)
-  const close = () => show((now) => (now === open ? null : now))
-  return [open, show, close] as const
+  const closeCurrentDialog = () => show((now) => (now === open ? null : now))
+  return [open, show, closeCurrentDialog] as const
 }

@@ -53,7 +53,7 @@ export function Row(props: RowProps) {
     ...rest
   } = props
   const name = useId()
-  const content = (
+  const rowContent = (
     <>
       {startContent && renderIcon(startContent)}
       <RowOpenButton
@@ -84,7 +84,7 @@ export function Row(props: RowProps) {
     return (
       <li {...rest} className={joinClassNames('qv-row-with-below', className)}>
         <div className="qv-row" data-selected={isMarkedSelected}>
-          {content}
+          {rowContent}
         </div>
         {isCollapsed === undefined ? (
           below && (
@@ -101,7 +101,7 @@ export function Row(props: RowProps) {
     )
   return (
     <li {...rest} className={joinClassNames('qv-row', className)} data-selected={isMarkedSelected}>
-      {content}
+      {rowContent}
     </li>
   )
 }

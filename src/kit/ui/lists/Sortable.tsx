@@ -158,7 +158,7 @@ interface SortableItem {
 const getSortableListId = ({ data }: SortableItem) =>
   (data.current?.sortable as { containerId?: UniqueIdentifier } | undefined)?.containerId
 
-const getRecordName = ({ data }: SortableItem) =>
+const getSortableItemName = ({ data }: SortableItem) =>
   (data.current as { name?: string } | undefined)?.name ?? 'It'
 
 function describeListPosition({ data }: SortableItem): string {
@@ -177,14 +177,14 @@ function createDragAnnouncer() {
   let dropTarget: SortableItem | undefined
   const announcements: Announcements = {
     onDragStart: ({ active }) =>
-      `${getRecordName(active)} is picked up, at ${describeListPosition(active)}.`,
+      `${getSortableItemName(active)} is picked up, at ${describeListPosition(active)}.`,
     onDragOver: ({ active, over }) =>
-      over ? `${getRecordName(active)} is over ${describeListPosition(over)}.` : undefined,
+      over ? `${getSortableItemName(active)} is over ${describeListPosition(over)}.` : undefined,
     onDragEnd: ({ active }) =>
       dropTarget
-        ? `${getRecordName(active)} is put down at ${describeListPosition(dropTarget)}.`
-        : `${getRecordName(active)} is back where it was.`,
-    onDragCancel: ({ active }) => `${getRecordName(active)} is back where it was.`,
+        ? `${getSortableItemName(active)} is put down at ${describeListPosition(dropTarget)}.`
+        : `${getSortableItemName(active)} is back where it was.`,
+    onDragCancel: ({ active }) => `${getSortableItemName(active)} is back where it was.`,
   }
   return {
     announcements,

@@ -22,7 +22,7 @@ interface StatProps {
 
 /** A number with its label, such as a total above a list. Its parent has to be `Stats`. */
 export function StatisticCard({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
-  const content = (
+  const statisticContent = (
     <>
       <span className="qv-stat-label">
         {icon && renderIcon(icon)}
@@ -36,10 +36,10 @@ export function StatisticCard({ label, value, note, icon, tone, onOpen, selected
     <li className="qv-stat" data-tone={tone}>
       {onOpen ? (
         <button type="button" aria-pressed={selected ?? false} onClick={onOpen}>
-          {content}
+          {statisticContent}
         </button>
       ) : (
-        <div className="qv-shape-button">{content}</div>
+        <div className="qv-shape-button">{statisticContent}</div>
       )}
     </li>
   )

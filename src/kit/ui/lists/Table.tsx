@@ -154,9 +154,9 @@ const focusScrollProps = {
  * Makes a table scroll sideways, like a `wide` one, if its text needs more room than there is, for
  * example in another language.
  */
-function useTableOverflowAttribute(box: RefObject<HTMLElement | null>) {
+function useTableOverflowAttribute(tableContainer: RefObject<HTMLElement | null>) {
   useEffect(() => {
-    const { current: frame } = box
+    const { current: frame } = tableContainer
     const table = frame?.querySelector('table')
     if (!frame || !table) return undefined
     const watcher = new ResizeObserver(() =>
@@ -165,7 +165,7 @@ function useTableOverflowAttribute(box: RefObject<HTMLElement | null>) {
     watcher.observe(frame)
     watcher.observe(table)
     return () => watcher.disconnect()
-  }, [box])
+  }, [tableContainer])
 }
 
 interface VirtualRowsProps<Entry> {

@@ -56,18 +56,18 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
     // While the toasts' box is hidden, it has no `offsetParent`, so use its parent element.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
     if (!box.current || !layer || isEmpty) return undefined
-    const dismissOnClick = (click: Event) => {
+    const dismissToastsOnClick = (click: Event) => {
       if (!shouldClickDismissToasts(click as MouseEvent)) return
       // Wait for the next task, because a button in the toast itself has to handle the click first.
       setTimeout(() =>
         toasts.dismiss(visibleToasts.filter(({ duration }) => duration !== 'until-dismissed')),
       )
     }
-    layer.addEventListener('click', dismissOnClick, true)
+    layer.addEventListener('click', dismissToastsOnClick, true)
     const stopPositioning = keepBoxAboveControls(box.current, layer)
     return () => {
       stopPositioning()
-      layer.removeEventListener('click', dismissOnClick, true)
+      layer.removeEventListener('click', dismissToastsOnClick, true)
     }
   }, [toasts, visibleToasts, isEmpty])
   return (

@@ -12,7 +12,7 @@ const IN_USE =
  * Returns a function that stops repositioning the box.
  */
 export function keepBoxAboveControls(box: HTMLElement, layer: Element): () => void {
-  function updatePosition() {
+  function moveBoxAboveControls() {
     // Don't move the box while the user is clicking something in it.
     if (box.matches(':active, :focus-within')) return
     const { top, bottom: layerBottom } = layer.getBoundingClientRect()
@@ -31,15 +31,15 @@ export function keepBoxAboveControls(box: HTMLElement, layer: Element): () => vo
     const next = `${Math.round(layerBottom - Math.max(bottom, top + height))}px`
     if (box.style.bottom !== next) box.style.bottom = next
   }
-  const resizeObserver = new ResizeObserver(updatePosition)
+  const resizeObserver = new ResizeObserver(moveBoxAboveControls)
   resizeObserver.observe(layer)
   resizeObserver.observe(box)
-  const mutationObserver = new MutationObserver(updatePosition)
+  const mutationObserver = new MutationObserver(moveBoxAboveControls)
   mutationObserver.observe(layer, { subtree: true, childList: true, attributes: true })
   const controller = new AbortController()
   const { signal } = controller
-  layer.addEventListener('focusin', updatePosition, { signal })
-  layer.addEventListener('scroll', updatePosition, { signal, capture: true })
+  layer.addEventListener('focusin', moveBoxAboveControls, { signal })
+  layer.addEventListener('scroll', moveBoxAboveControls, { signal, capture: true })
   return () => {
     resizeObserver.disconnect()
     mutationObserver.disconnect()

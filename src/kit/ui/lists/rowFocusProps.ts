@@ -1,5 +1,5 @@
 import type { FocusEvent } from 'react'
-import { isFocusLostOrFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
 import { getControlsInside, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
@@ -7,7 +7,7 @@ import { getControlsInside, createRecordControlFinder } from '../../page/findRec
  * for the element that contains the rows: `<tbody {...rowFocusProps}>`. The focus also follows a
  * record to another list if its row has an id: `<Row data-qv-record="task 3" …>`.
  */
-export const rowFocusProps = { onFocus: rememberPositionIfControlRemoved }
+export const rowFocusProps = { onFocus: moveFocusWhenControlIsRemoved }
 
 interface RowPosition {
   row: number
@@ -26,17 +26,14 @@ interface RowPosition {
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
-function rememberPositionIfControlRemoved({
-  currentTarget: rows,
-  target,
-}: FocusEvent<HTMLElement>) {
+function moveFocusWhenControlIsRemoved({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const position = getControlPositionInRows(target, rows)
   const findMoved = createRecordControlFinder(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()
     if (rows.contains(document.activeElement)) openers.set(rows, position)
-    else if (isFocusLostOrFallback()) (findMoved() ?? findControlToFocus(rows, position))?.focus()
+    else if (isFocusLostOrOnFallback()) (findMoved() ?? findControlToFocus(rows, position))?.focus()
   })
   // When the user returns from another window, the same control gets the focus again, so replace
   // its previous observer.
@@ -45,11 +42,11 @@ function rememberPositionIfControlRemoved({
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also fire `blur` when the focused element is removed. Only stop watching if the
   // element still exists.
-  const stopWatchingIfConnected = () =>
+  const stopWatchingUnlessRemoved = () =>
     queueMicrotask(() => {
       if (target.isConnected) watcher.disconnect()
     })
-  target.addEventListener('blur', stopWatchingIfConnected, { once: true })
+  target.addEventListener('blur', stopWatchingUnlessRemoved, { once: true })
 }
 
 function findControlToFocus(rows: Element, { row }: RowPosition): HTMLElement | undefined {

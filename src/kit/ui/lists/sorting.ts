@@ -99,9 +99,9 @@ function getTopAfterDrop(
 ): number {
   const rect = rects.get(targetId)
   if (!rect) return Infinity
-  const getIndex = (recordId: UniqueIdentifier) =>
+  const getSiblingIndex = (recordId: UniqueIdentifier) =>
     siblings.findIndex((other) => other.id === recordId)
-  return getIndex(targetId) > getIndex(draggedId) ? rect.bottom - height : rect.top
+  return getSiblingIndex(targetId) > getSiblingIndex(draggedId) ? rect.bottom - height : rect.top
 }
 
 const getVerticalDistance = (y: number, rect: ClientRect | undefined) =>

@@ -17,7 +17,7 @@ function PanelToastsExample() {
   const [counts, setCounts] = useState<Record<string, number>>({})
   const [isNoteOpen, setNoteOpen] = useState(false)
   const toast = useToast(1500)
-  const addPart = (part: string) => {
+  const addPartToOrder = (part: string) => {
     setCounts((now) => ({ ...now, [part]: (now[part] ?? 0) + 1 }))
     toast(`Added ${part}.`)
   }
@@ -53,7 +53,11 @@ function PanelToastsExample() {
               title={part}
               endContent={counts[part] ?? 0}
               actions={
-                <Button size="small" aria-label={`Add ${part}`} onClick={() => addPart(part)}>
+                <Button
+                  size="small"
+                  aria-label={`Add ${part}`}
+                  onClick={() => addPartToOrder(part)}
+                >
                   Add
                 </Button>
               }

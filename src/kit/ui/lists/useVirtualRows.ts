@@ -67,14 +67,14 @@ export function useVirtualRows(
     if (!first) return
     const changedHeights = new Map<Key, number>()
     const keysInUse: Key[] = []
-    const isFocused = (row: Element) => row.contains(document.activeElement)
-    const hasFocus = elements.some(isFocused)
+    const isFocusInRow = (row: Element) => row.contains(document.activeElement)
+    const hasFocus = elements.some(isFocusInRow)
     for (const [index, part] of parts.entries()) {
       const row = elements[index]
       if (!row || !('key' in part)) continue
       const { height } = row.getBoundingClientRect()
       if (height && height !== heights.get(part.key)) changedHeights.set(part.key, height)
-      const isInUse = hasFocus ? isFocused(row) : visibleRows.keysInUse.includes(part.key)
+      const isInUse = hasFocus ? isFocusInRow(row) : visibleRows.keysInUse.includes(part.key)
       if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
     }
     if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))

@@ -3,7 +3,7 @@ import {
   getUrlHost,
   isSafeLinkHref,
   resolveAssetUrl,
-  getUrlIfOnService,
+  toServiceUrlOrEmpty,
 } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
@@ -38,13 +38,13 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
   const address = resolveAssetUrl(src)
   if (!address || hasFailed) return alt
   if (!isRequested && !LOCAL_IMAGE.test(address)) {
-    const requestPicture = (event: MouseEvent) => {
+    const showExternalPicture = (event: MouseEvent) => {
       // Don't follow the link that the picture may be inside of.
       event.preventDefault()
       setRequested(true)
     }
     return (
-      <button type="button" className="qv-md-picture" onClick={requestPicture}>
+      <button type="button" className="qv-md-picture" onClick={showExternalPicture}>
         <UiIcon name="image" />
         <span>
           {alt || 'Picture'} <small>Show from {getUrlHost(address)}</small>
@@ -69,7 +69,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
  * for other addresses, because they aren't safe to load.
  */
 function parseStoredFileUrl(address: string) {
-  const serviceUrl = getUrlIfOnService(address)
+  const serviceUrl = toServiceUrlOrEmpty(address)
   if (!serviceUrl || !URL.canParse(serviceUrl, location.href)) return null
   const { pathname, search } = new URL(serviceUrl, location.href)
   const [, fileId, variant = ''] = STORED_FILE.exec(pathname) ?? []

@@ -18,7 +18,7 @@ export const playSound: PlaySound = (sound, { onPlaying, onEnd }) => {
   const address = URL.createObjectURL(sound)
   const audio = new Audio(address)
   const events = new AbortController()
-  const stop = () => {
+  const stopPlayback = () => {
     if (events.signal.aborted) return
     events.abort()
     audio.pause()
@@ -27,12 +27,12 @@ export const playSound: PlaySound = (sound, { onPlaying, onEnd }) => {
   }
   const end: PlaybackEvents['onEnd'] = (problem) => {
     if (events.signal.aborted) return
-    stop()
+    stopPlayback()
     onEnd(problem)
   }
   audio.addEventListener('playing', onPlaying, { signal: events.signal, once: true })
   audio.addEventListener('ended', () => end(), { signal: events.signal })
   audio.addEventListener('error', () => end('broken'), { signal: events.signal })
   audio.play().catch(() => end('refused'))
-  return stop
+  return stopPlayback
 }

@@ -10,9 +10,9 @@ const LINKS = ':is(a, area, math, math *)[*|href]'
 
 /** Returns an HTML page with its text and pictures, but without links. */
 export const removeLinksFromHtml = (html: string): string =>
-  cleanHtmlUntilStable(html, removeNavigationElements)
+  cleanHtmlUntilStable(html, removeLinksAndEmbeds)
 
-function removeNavigationElements(page: Document): boolean {
+function removeLinksAndEmbeds(page: Document): boolean {
   const removed = page.querySelectorAll(REMOVED)
   for (const element of removed) element.remove()
   const links = page.querySelectorAll(LINKS)

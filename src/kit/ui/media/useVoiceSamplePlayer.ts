@@ -14,7 +14,7 @@ export function useVoiceSamplePlayer(onFailure: (failure: unknown) => void = () 
   const running = useRef<{ name: string; stop: AbortController }>(null)
   useEffect(() => () => running.current?.stop.abort(), [])
 
-  async function playSample(name: string, speechRequest: SpeechRequest) {
+  async function playVoiceSample(name: string, speechRequest: SpeechRequest) {
     const current = { name, stop: new AbortController() }
     const { signal } = current.stop
     running.current = current
@@ -30,10 +30,10 @@ export function useVoiceSamplePlayer(onFailure: (failure: unknown) => void = () 
         onFailure(failure)
       }
     }
-    if (running.current === current) stopSample()
+    if (running.current === current) stopVoiceSample()
   }
 
-  function stopSample() {
+  function stopVoiceSample() {
     running.current?.stop.abort()
     running.current = null
     setSample(null)
@@ -47,11 +47,11 @@ export function useVoiceSamplePlayer(onFailure: (failure: unknown) => void = () 
      * The name of the voice whose sample couldn't be played, until the next sample is requested.
      */
     failed,
-    stop: stopSample,
+    stop: stopVoiceSample,
     toggle(name: string, speechRequest: SpeechRequest) {
       const wasRunning = running.current?.name === name
-      stopSample()
-      if (!wasRunning) void playSample(name, speechRequest)
+      stopVoiceSample()
+      if (!wasRunning) void playVoiceSample(name, speechRequest)
     },
   }
 }

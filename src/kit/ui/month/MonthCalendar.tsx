@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { getMonthGridDays } from '../../../lib/period.ts'
-import { formatDateWithOptions, formatLocalDate } from '../../../lib/time.ts'
+import { formatDateWithOptions, formatLocalIsoDate } from '../../../lib/time.ts'
 import { getNoonInUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
 import { useGrowingList } from '../../data/useGrowingList.ts'
@@ -66,7 +66,7 @@ const MAX_VISIBLE_ENTRIES = 3
 
 function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
   const days = getMonthGridDays(month)
-  const today = useClock(60_000, (now) => formatLocalDate(new Date(now)))
+  const today = useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))
   return (
     <>
       <div className="qv-month-page" role="group" aria-label={label}>

@@ -1,4 +1,4 @@
-import { getWeekOrMonth } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { useSelectedPeriod } from '../../data/useSelectedPeriod.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { PeriodSelector } from '../controls/PeriodSelector.tsx'
@@ -18,7 +18,7 @@ export default {
   title: 'Month',
   examples: {
     'A page, or a list where there is little room': () => {
-      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+      const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
       const entries = JOBS.map(([day, title, tone, state], key) => ({
         key,
         day: `${month.start.slice(0, 8)}${String(day).padStart(2, '0')}`,

@@ -60,7 +60,7 @@ export function usePanAndZoom(
         top: anchor.top * area.scrollHeight - anchor.y,
         behavior: 'instant',
       })
-    viewCenter.current = getCenterAnchor(area)
+    viewCenter.current = getCenterZoomAnchor(area)
   }, [area, zoom])
 
   useEffect(() => {
@@ -68,7 +68,7 @@ export function usePanAndZoom(
     const controller = new AbortController()
     const { signal } = controller
     const rememberViewCenter = () => {
-      viewCenter.current = getCenterAnchor(area)
+      viewCenter.current = getCenterZoomAnchor(area)
     }
     area.addEventListener('scroll', rememberViewCenter, { signal, passive: true })
     if (isDraggable)
@@ -128,7 +128,7 @@ const getZoomAnchor = (area: HTMLElement, x: number, y: number): ZoomAnchor => (
  * Returns the anchor that keeps the center of the visible area in place while zooming. Null while
  * the area is hidden.
  */
-const getCenterAnchor = (area: HTMLElement): ZoomAnchor | null =>
+const getCenterZoomAnchor = (area: HTMLElement): ZoomAnchor | null =>
   area.clientWidth > 0 ? getZoomAnchor(area, area.clientWidth / 2, area.clientHeight / 2) : null
 
 function startPanning(area: HTMLElement, pointerDown: PointerEvent) {

@@ -1,6 +1,6 @@
 import { isCtrlOrCmdShortcut } from '../../../lib/keys.ts'
 import { getTopPanel } from '../../page/panelStack.ts'
-import { getPageLayers } from '../../page/layers.ts'
+import { getPageLayerStack } from '../../page/layers.ts'
 import { setIsPrinting } from '../../page/printing.ts'
 import { waitUntilContentLoaded } from './waitUntilContentLoaded.ts'
 import './paper.css'
@@ -94,7 +94,7 @@ const getScrollPositions = (frontElement: Element): ScrollPosition[] =>
     .filter(({ top, left }) => top !== 0 || left !== 0)
 
 function getElementToPrint(): Element {
-  const dialog = getPageLayers().getHostElement()
+  const dialog = getPageLayerStack().getHostElement()
   if (dialog !== document.body) return dialog
   // Look for the preview of a file first. It is the only popover that is a `<section>`: menus and
   // small popovers are other elements.

@@ -23,9 +23,9 @@ export function useResizableStoredWidth(
   useRerenderOnWindowResize()
   const clampWidth = (width: number) => Math.max(min, Math.min(max, Math.round(width)))
   const width = clampWidth(chosen ?? initial)
-  const setAndStoreWidth = (next: number) => {
-    setChosen(next)
-    localStore.write(key, String(next))
+  const setAndStoreWidth = (newWidth: number) => {
+    setChosen(newWidth)
+    localStore.write(key, String(newWidth))
   }
   return {
     width,

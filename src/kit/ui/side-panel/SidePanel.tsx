@@ -8,7 +8,7 @@ import {
 } from 'react'
 import { joinClassNames } from '../joinClassNames.ts'
 import { keepTabFocusInDialog } from '../../page/focus.ts'
-import { isFocusLostOrFallback } from '../../page/recoverLostFocus.ts'
+import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
 import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { ResizeHandle } from '../resize/ResizeHandle.tsx'
 import './side-panel.css'
@@ -77,7 +77,7 @@ export function SidePanel(props: SidePanelBoxProps) {
     return () => {
       contentObserver.disconnect()
       // If the user has continued to write next to the panel, the focus stays there.
-      if (!isFocusLostOrFallback() && !panel.contains(document.activeElement)) return
+      if (!isFocusLostOrOnFallback() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }
   }, [isOpen, takesFocus])

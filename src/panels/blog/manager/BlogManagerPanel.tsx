@@ -9,7 +9,7 @@ import {
   useNewRecordToast,
   type TabOption,
 } from '../../../kit/ui/index.ts'
-import { getWeekOrMonth } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { BlogPostsCalendar } from '../BlogPostsCalendar.tsx'
 import Programs from '../programs/Programs.tsx'
 import { loadBlogSites } from '../records.ts'
@@ -34,7 +34,7 @@ const VIEWS: readonly TabOption<View>[] = [
 /** Manages the blogs of all connected WordPress sites. */
 export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelProps) {
   const [view, setView] = useState<View>('sites')
-  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const sites = useLoad(['wordpress-sites'], loadBlogSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
   // The tab "Sites" doesn't list posts, so the toast about a new post links to the posts of its

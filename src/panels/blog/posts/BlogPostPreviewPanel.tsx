@@ -1,5 +1,10 @@
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, usePoll, useRecord, useAlertIfLeft } from '../../../kit/data/index.ts'
+import {
+  useAction,
+  usePoll,
+  useRecord,
+  useFailureAlertAfterLeaving,
+} from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -33,7 +38,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     reloadOn: ['websites'],
   })
   const action = useAction()
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   const post = load.data
   usePanelAdapter({
     view: 'post_preview',

@@ -18,7 +18,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { formatLocalDate } from '../../../lib/time.ts'
+import { formatLocalIsoDate } from '../../../lib/time.ts'
 import { FeaturedImageChooser } from '../../../publishing/index.ts'
 import { createBlogPost, type NewPost } from './posts.ts'
 
@@ -60,7 +60,7 @@ export default function CreateBlogPostPanel(props: CreateBlogPostPanelProps) {
 }
 
 const createEmptyBlogPost = (): NewPost => ({
-  scheduled_date: formatLocalDate(new Date()),
+  scheduled_date: formatLocalIsoDate(new Date()),
   topic: '',
   keywords: '',
   notes: '',

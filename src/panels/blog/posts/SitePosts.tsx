@@ -5,7 +5,7 @@ import {
   usePagedList,
   usePoll,
   useStableCallback,
-  useAlertIfLeft,
+  useFailureAlertAfterLeaving,
 } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -48,7 +48,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   )
   const action = useAction()
   const toast = useToast()
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   const top = useRef<HTMLDivElement>(null)
   const [currentAction, setCurrentAction] = useState<{ post: BlogPost; label: PostAction } | null>(
     null,

@@ -132,7 +132,7 @@ async function sendAndVerifyPostAction(
     await sendRequest()
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure)) throw failure
-    const loadLatest = () =>
+    const loadLatestPostPreview = () =>
       loadPostPreview(initialPost.id).catch((second: unknown) => {
         if (second instanceof RequestError && second.status === 404) return null
         throw failure
@@ -142,10 +142,10 @@ async function sendAndVerifyPostAction(
     const isStillRunning =
       failedAt - startedAt >= MIN_GATEWAY_TIMEOUT_MS && getServiceErrorText(failure) === null
     const checkUntil = isStillRunning ? failedAt + MAX_CHECK_MS : failedAt
-    let post = await loadLatest()
+    let post = await loadLatestPostPreview()
     while (!isDone(post) && post?.status === initialPost.status && Date.now() < checkUntil) {
       await pause(5000)
-      post = await loadLatest()
+      post = await loadLatestPostPreview()
     }
     if (!isDone(post)) throw failure
   }

@@ -25,7 +25,7 @@ import {
   ProgramCards,
   ProgramDetail,
   PROGRAMS,
-  getProgramsPath,
+  getProgramsApiPath,
   useEditorialPlanChanges,
   usePublishingProgram,
 } from '../../../publishing/index.ts'
@@ -67,7 +67,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const list = useLoad(
     ['blog programs'],
     (signal) =>
-      marketingFetchJson(getProgramsPath('wordpress'), { read: readProgramsResponse, signal }),
+      marketingFetchJson(getProgramsApiPath('wordpress'), { read: readProgramsResponse, signal }),
     { reloadOn: ['websites'] },
   )
   const program = usePublishingProgram(BLOG_PROGRAMS, openId)
@@ -105,7 +105,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
     )
 
   const { summary, provider } = list.data ?? {}
-  const programs = (list.data?.programs ?? []).filter(
+  const visiblePrograms = (list.data?.programs ?? []).filter(
     ({ site_id }) => siteId === undefined || String(site_id) === String(siteId),
   )
   return (
@@ -151,7 +151,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
       )}
       <ListStatusMessages
         load={list}
-        count={programs.length}
+        count={visiblePrograms.length}
         shape="cards"
         empty={
           <EmptyState
@@ -171,7 +171,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
       >
         <ProgramCards
           texts={BLOG_PROGRAMS}
-          programs={programs}
+          programs={visiblePrograms}
           onOpen={({ id }) => navigation.show(id)}
         />
       </ListStatusMessages>

@@ -119,9 +119,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     })
 
   const turns = trajectory.data?.turns ?? []
-  const countTurnsWithState = (state: string) =>
+  const countTurnsWithAccuracyState = (state: string) =>
     turns.filter((turn) => getResponseAccuracyState(turn) === state).length
-  const contradictedCount = countTurnsWithState('contradicted')
+  const contradictedCount = countTurnsWithAccuracyState('contradicted')
   const showReviewAndReloadReport = (updatedReview: QaReview) => {
     setReview(updatedReview)
     void report.reload()
@@ -160,10 +160,14 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           <StatisticCard
             label="SUPPORTED"
             tone="success"
-            value={countTurnsWithState('supported')}
+            value={countTurnsWithAccuracyState('supported')}
           />
           <StatisticCard label="CONTRADICTED" tone="error" value={contradictedCount} />
-          <StatisticCard label="UNKNOWN" tone="warning" value={countTurnsWithState('unknown')} />
+          <StatisticCard
+            label="UNKNOWN"
+            tone="warning"
+            value={countTurnsWithAccuracyState('unknown')}
+          />
         </Stats>
         {report.data?.counts && (
           <small>

@@ -9,7 +9,7 @@ import {
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createAndRunReview, type QaReview } from '../qa/reviews.ts'
+import { createAndRunQaReview, type QaReview } from '../qa/reviews.ts'
 import {
   getTurnRequestId,
   getReviewScope,
@@ -36,7 +36,7 @@ export function ReportTurnConcernForm({ turn, threadId, onReviewed, onCancel }: 
     async (typed) => {
       const { concern, expected, scope, size } = typed
       onReviewed(
-        await createAndRunReview({
+        await createAndRunQaReview({
           scope: getReviewScope(scope, size, turn, threadId),
           concern,
           expected,

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { readUnchanged, list, record, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 const readTurn = record({
@@ -24,7 +24,7 @@ const readTurn = record({
     }),
   ),
   /** The turn's operations that haven't finished. Only their number is displayed. */
-  pending: list(readUnchanged),
+  pending: list(readAnyValue),
   response_truth: record({ state: text, reason: text }),
 })
 

@@ -167,7 +167,7 @@ export interface NewReview {
   expected: string
 }
 
-export const createAndRunReview = async (newReview: NewReview): Promise<QaReview> =>
+export const createAndRunQaReview = async (newReview: NewReview): Promise<QaReview> =>
   (
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { useFreshLoad } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
 import {
   createCalendarDestinationSaver,
   loadCalendarDestinations,
@@ -63,7 +63,7 @@ function CalendarDestinationForm({
   onSchedule,
 }: PickerProps & { id: string }) {
   const context = { kind, id }
-  const load = useFreshLoad(['calendar destinations', kind, id], (isFresh, signal) =>
+  const load = useLoadWithForcedRefresh(['calendar destinations', kind, id], (isFresh, signal) =>
     loadCalendarDestinations(context, isFresh, signal),
   )
   const action = useAction()

@@ -38,7 +38,7 @@ import {
   getLastEventDay,
   getAllDayEventTimes,
   restoreEventTimes,
-  getTimesForNewStart,
+  getDraftChangesForNewStart,
 } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendarState.ts'
@@ -101,7 +101,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
     // day to the new one.
     const moved =
       start.startsWith(emptyEvent.today) &&
-      getTimesForNewStart(emptyEvent.draft, today + start.slice(10))
+      getDraftChangesForNewStart(emptyEvent.draft, today + start.slice(10))
     setEmptyEvent({ today, draft: { ...emptyEvent.draft, ...moved } })
   }
   const { values, change } = form

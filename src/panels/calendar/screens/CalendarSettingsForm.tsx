@@ -20,9 +20,9 @@ import {
   saveCalendarSettings,
   type CalendarWorkspace,
 } from '../calendar.ts'
-import { createSettingsDraft } from '../drafts.ts'
+import { buildCalendarSettingsDraft } from '../drafts.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
-import { useFreshLoad } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
 import { MeetingBookings } from './MeetingBookings.tsx'
 import { useEditableCalendarOptions } from './CalendarEventEditor.tsx'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
@@ -34,12 +34,12 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value
 
 export function CalendarSettingsForm({ calendar }: { calendar: CalendarState }) {
   const { workspace } = calendar
-  return workspace ? <LoadedSettingsForm calendar={calendar} workspace={workspace} /> : null
+  return workspace ? <LoadedCalendarSettingsForm calendar={calendar} workspace={workspace} /> : null
 }
 
 async function loadLatestCalendarSettings() {
   const { settings } = await loadCalendarWorkspace()
-  return { ...settings, ...createSettingsDraft(settings) }
+  return { ...settings, ...buildCalendarSettingsDraft(settings) }
 }
 
 interface LoadedSettingsFormProps {
@@ -47,10 +47,10 @@ interface LoadedSettingsFormProps {
   workspace: CalendarWorkspace
 }
 
-function LoadedSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
-  const sources = useFreshLoad(['calendar sources'], loadCalendarSources)
+function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
+  const sources = useLoadWithForcedRefresh(['calendar sources'], loadCalendarSources)
   const form = useForm(
-    createSettingsDraft(workspace.settings),
+    buildCalendarSettingsDraft(workspace.settings),
     async (typed, changed) => {
       await patchLatestRecord(loadLatestCalendarSettings, changed, saveCalendarSettings)
       await calendar.showChange('Calendar settings saved.')
@@ -60,7 +60,7 @@ function LoadedSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
   )
   const calendars = useEditableCalendarOptions(workspace, null)
   const bookingPage = httpsUrlOrNull(workspace.booking_url)
-  const copyDestinations = (sources.data?.sources ?? []).filter(
+  const calendarsForBookingCopies = (sources.data?.sources ?? []).filter(
     ({ provider, can_edit, available }) => provider !== 'qv' && can_edit && available,
   )
 
@@ -96,7 +96,7 @@ function LoadedSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
             label="Also save a copy to"
             options={[
               { value: null, label: 'Quorvin only' },
-              ...copyDestinations.map(({ source_key, name }) => ({
+              ...calendarsForBookingCopies.map(({ source_key, name }) => ({
                 value: source_key,
                 label: name,
               })),

@@ -13,23 +13,23 @@ import {
 import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
 import { getCalendarColorStyle } from '../labels.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
-import { useFreshLoad } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 type SourceChoices = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
 
-const getCalendarSourceChoices = (sources: readonly CalendarSource[]): SourceChoices =>
+const getCalendarSourceSettings = (sources: readonly CalendarSource[]): SourceChoices =>
   Object.fromEntries(
     sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
   )
 
 /** Selects which calendars are shown, and which ones are checked for conflicts. */
 export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
-  const list = useFreshLoad(['calendar sources'], loadCalendarSources)
+  const list = useLoadWithForcedRefresh(['calendar sources'], loadCalendarSources)
   const action = useAction()
   const { sources = [], errors = [] } = list.data ?? {}
   const form = useForm(
-    getCalendarSourceChoices(sources),
+    getCalendarSourceSettings(sources),
     async (choices, changed) => {
       // The request contains the selections of all calendars. Load the latest ones, in case others
       // were changed elsewhere.
@@ -80,9 +80,9 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
           {sources.map((source) => {
             const { source_key: key, name } = source
             const choices = form.values[key] ?? source
-            const changeSourceChoices = (part: Partial<SourceChoices[string]>) =>
+            const changeSourceChoices = (changes: Partial<SourceChoices[string]>) =>
               form.change({
-                [key]: { visible: choices.visible, conflicts: choices.conflicts, ...part },
+                [key]: { visible: choices.visible, conflicts: choices.conflicts, ...changes },
               })
             return (
               <Row

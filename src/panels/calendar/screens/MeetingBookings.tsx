@@ -18,7 +18,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
   const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadOn: [] })
   const action = useAction()
 
-  const retryCalendarCopy = (booking: MeetingBooking) =>
+  const retryCopyingBookingToCalendar = (booking: MeetingBooking) =>
     action.run(`retry ${booking.id}`, booking.title, async () => {
       await retryOrCancelBooking(booking, 'retry')
       calendar.toast('Calendar copy retry queued.')
@@ -75,7 +75,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
                     size="small"
                     tone="quiet"
                     busy={action.isBusy(`retry ${id}`)}
-                    onClick={() => void retryCalendarCopy(booking)}
+                    onClick={() => void retryCopyingBookingToCalendar(booking)}
                   >
                     Retry copy
                   </Button>

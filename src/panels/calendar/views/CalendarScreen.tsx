@@ -63,7 +63,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
         >
           <ul className="qv-cal-freshness">
             {coverage.map((source) => (
-              <li key={source.source_key}>{formatCoverageStatus(source)}</li>
+              <li key={source.source_key}>{formatCalendarSyncStatus(source)}</li>
             ))}
           </ul>
         </Section>
@@ -176,7 +176,7 @@ function CalendarColorLegend({ calendar }: ViewProps) {
   )
 }
 
-const formatCoverageStatus = ({
+const formatCalendarSyncStatus = ({
   name,
   complete,
   synced_at,

@@ -19,7 +19,7 @@ const MAX_VISIBLE = 3
 
 /** Shows up to three events of a day in the calendar, and a button that opens all of them. */
 export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) {
-  const renderChip = (event: CalendarEvent, close?: () => void) => (
+  const renderEventChip = (event: CalendarEvent, close?: () => void) => (
     <EventChip
       key={event.key}
       event={event}
@@ -33,13 +33,13 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
   )
   return (
     <>
-      {events.slice(0, MAX_VISIBLE).map((event) => renderChip(event))}
+      {events.slice(0, MAX_VISIBLE).map((event) => renderEventChip(event))}
       <MoreEntriesOfDayButton
         day={formatWeekdayAndDate(day)}
         count={events.length - MAX_VISIBLE}
         label={moreLabel}
       >
-        {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderChip(event, close))}
+        {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderEventChip(event, close))}
       </MoreEntriesOfDayButton>
     </>
   )

@@ -17,7 +17,7 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
   )
   if (problems.length === 0 || signature === dismissedNotice) return null
 
-  const getMessage = ({ message, refresh_pending }: CalendarCoverage) => {
+  const getOutdatedCalendarMessage = ({ message, refresh_pending }: CalendarCoverage) => {
     if (message) return message
     return refresh_pending && followsUpdate
       ? 'An update is running. This view will refresh automatically.'
@@ -34,7 +34,7 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
       <ul>
         {problems.map((it) => (
           <li key={it.source_key}>
-            <b>{it.name}</b> — {getMessage(it)}
+            <b>{it.name}</b> — {getOutdatedCalendarMessage(it)}
             {it.reference &&
               ` Support reference: ${it.reference}${it.http_status ? ` · HTTP ${it.http_status}` : ''}`}
           </li>

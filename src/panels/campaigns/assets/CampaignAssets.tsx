@@ -3,7 +3,7 @@ import { SegmentedControlField } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadCampaignAssets } from './assets.ts'
 import { CampaignTextForm } from './CampaignTextForm.tsx'
-import { ImageComposer } from './ImageComposer.tsx'
+import { CampaignImageGenerator } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
 /**
@@ -57,7 +57,7 @@ export function CampaignAssets({ openCampaign, settings, onChange }: AssetsProps
         />
       </div>
       <div hidden={settings.composer !== 'image'}>
-        <ImageComposer
+        <CampaignImageGenerator
           openCampaign={openCampaign}
           limits={assets.data?.image_references ?? null}
           reload={assets.reload}

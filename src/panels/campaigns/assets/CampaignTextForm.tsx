@@ -1,9 +1,9 @@
 import {
   runNamedWork,
   isWorkRunning,
-  useRunningWork,
+  useRunningWorkNames,
   useForm,
-  useRunWithAlert,
+  useRunWithFailureAlert,
   type Loaded,
 } from '../../../kit/data/index.ts'
 import {
@@ -34,17 +34,18 @@ export function CampaignTextForm({ openCampaign, settings, onChange, assets }: C
   const { campaign, toast, keptForms, saveInPanel } = openCampaign
   const keptForm = keptForms.get('emphasis')
   const { copyType: type, copyCount: count } = settings
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      const generate = () => generateCampaignText(campaign.id, { type, count, emphasis })
-      const generateWithAlert = () => runWithAlert(campaign.name, generate)
+      const generateTextFromForm = () =>
+        generateCampaignText(campaign.id, { type, count, emphasis })
+      const generateTextsWithAlert = () => runWithAlert(campaign.name, generateTextFromForm)
       try {
-        const { saved } = await saveInPanel(generateWithAlert, keptForm)
+        const { saved } = await saveInPanel(generateTextsWithAlert, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM
@@ -60,7 +61,7 @@ export function CampaignTextForm({ openCampaign, settings, onChange, assets }: C
   )
   const workName = `copy ${campaign.id}`
   // Texts are still generated if the user leaves this view, so this may be true when they return.
-  const isGenerating = useRunningWork().includes(workName)
+  const isGenerating = useRunningWorkNames().includes(workName)
   return (
     <form
       className="qv-campaigns-box qv-shape-container"

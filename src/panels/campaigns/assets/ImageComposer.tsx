@@ -21,7 +21,7 @@ interface ImageComposerProps {
 /**
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
-export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
+export function CampaignImageGenerator({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
     useImageDraft(picture)

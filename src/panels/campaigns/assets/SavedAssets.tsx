@@ -20,9 +20,9 @@ import {
   ActionError,
 } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { deleteAsset, updateAsset } from '../writes.ts'
+import { deleteAsset, updateCampaignAsset } from '../writes.ts'
 import {
   groupAssetsByType,
   isMediaAssetType,
@@ -47,7 +47,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   )
   const visibleAssets = new Set(growing.items)
 
-  const replaceAsset = (asset: Asset) =>
+  const replaceAssetInList = (asset: Asset) =>
     assets.change((known) => ({
       ...known,
       assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
@@ -65,7 +65,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
         ? { variant_label: changes.variant_label || null }
         : { is_winner: changes.is_winner ? (1 as const) : (0 as const) }
     await assets.changeOptimistically(
-      async () => replaceAsset(await updateAsset(campaign, asset.id, json)),
+      async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, json)),
       (known) => ({
         ...known,
         assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...changes } : each)),
@@ -194,7 +194,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
             />
           </>
         )}
-        <time>{formatMonthAndDay(asset.created_at)}</time>
+        <time>{formatDate(asset.created_at)}</time>
       </footer>
       <ActionError>{error}</ActionError>
       <ActionError>{winnerAction.error}</ActionError>

@@ -42,7 +42,7 @@ export function CampaignAlerts(props: AlertsProps) {
   const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const visibleAlerts = all.slice(0, MAX_VISIBLE + pendingDismissals.length)
   const hiddenCount = all.length - visibleAlerts.length
-  const dismiss = ({ id, message }: Alert) =>
+  const dismissCampaignAlert = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
       alerts.change((known) => known.filter((alert) => alert.id !== id))
@@ -81,7 +81,7 @@ export function CampaignAlerts(props: AlertsProps) {
                       aria-describedby={`campaign-alert-${alert.id}`}
                       busy={action.isBusy(`dismiss ${alert.id}`)}
                       removesRow
-                      onClick={() => dismiss(alert)}
+                      onClick={() => dismissCampaignAlert(alert)}
                     >
                       Dismiss
                     </Button>

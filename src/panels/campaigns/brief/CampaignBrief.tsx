@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import {
   getChannelLabel,
   formatMoneyOrDash,
@@ -32,7 +32,7 @@ import { getAdConsoleLink } from './adConsole.ts'
 import {
   getBudgetLabelAndValue,
   loadBudgetPacing,
-  getPacingBadge,
+  getBudgetPacingBadge,
   getPacingDescription,
   UNKNOWN_PACING,
   type Pacing,
@@ -81,9 +81,9 @@ export function CampaignBrief({ openCampaign, onEditChannel, onArchived }: Brief
       </p>
       <ErrorNotices load={pacing} />
       {pacing.data ? (
-        <PacingCard pacing={pacing.data} />
+        <BudgetPacingCard pacing={pacing.data} />
       ) : (
-        pacing.loading && <PacingCard pacing={UNKNOWN_PACING} isLoading />
+        pacing.loading && <BudgetPacingCard pacing={UNKNOWN_PACING} isLoading />
       )}
       <DetailList
         details={[
@@ -109,7 +109,7 @@ export function CampaignBrief({ openCampaign, onEditChannel, onArchived }: Brief
         ) : (
           <Cards size="wide">
             {platforms.map((channel) => (
-              <ChannelCard
+              <CampaignChannelCard
                 key={channel.id}
                 channel={channel}
                 busy={action.isBusy(`channel ${channel.id}`)}
@@ -155,8 +155,8 @@ interface PacingCardProps {
   isLoading?: boolean
 }
 
-function PacingCard({ pacing, isLoading = false }: PacingCardProps) {
-  const [label, tone] = getPacingBadge(pacing)
+function BudgetPacingCard({ pacing, isLoading = false }: PacingCardProps) {
+  const [label, tone] = getBudgetPacingBadge(pacing)
   return (
     <section
       className="qv-campaigns-pacing qv-shape-container"
@@ -174,7 +174,7 @@ function PacingCard({ pacing, isLoading = false }: PacingCardProps) {
         <StatisticCard label="Days left" value={formatCount(pacing.days_remaining)} />
       </Stats>
       <HintText>{getPacingDescription(pacing)}</HintText>
-      {pacing.as_of_date && <HintText>As of {formatMonthAndDay(pacing.as_of_date)}</HintText>}
+      {pacing.as_of_date && <HintText>As of {formatDate(pacing.as_of_date)}</HintText>}
     </section>
   )
 }
@@ -187,14 +187,12 @@ interface ChannelCardProps {
   onDelete: () => void
 }
 
-function ChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProps) {
+function CampaignChannelCard({ channel, busy, error, onEdit, onDelete }: ChannelCardProps) {
   const { budget, start_date, end_date, vendor_name, tracking_method } = channel
   const consoleLink = getAdConsoleLink(channel)
   const details = [
     budget ? formatMoney(budget) : '',
-    start_date
-      ? `${formatMonthAndDay(start_date)} → ${end_date ? formatMonthAndDay(end_date) : '…'}`
-      : '',
+    start_date ? `${formatDate(start_date)} → ${end_date ? formatDate(end_date) : '…'}` : '',
     vendor_name && `Vendor: ${vendor_name}`,
     channel.placement_description,
     tracking_method && `Tracking: ${tracking_method}`,

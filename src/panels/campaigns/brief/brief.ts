@@ -1,8 +1,17 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
-import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import {
+  dateWithoutTime,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type Campaign } from '../campaigns.ts'
 
@@ -16,8 +25,8 @@ export const readPacing = record({
   expected_spend_to_date: maybe(number),
   days_remaining: maybe(number),
   pacing_pct: maybe(number),
-  start_date: day,
-  as_of_date: day,
+  start_date: dateWithoutTime,
+  as_of_date: dateWithoutTime,
 })
 export type Pacing = Read<typeof readPacing>
 
@@ -55,7 +64,9 @@ const PACING_BADGES: Readonly<Record<string, readonly [label: string, tone: Tone
   insufficient_data: ['INSUFFICIENT DATA', 'neutral'],
 }
 
-export const getPacingBadge = ({ pacing_status }: Pacing): readonly [label: string, tone: Tone] =>
+export const getBudgetPacingBadge = ({
+  pacing_status,
+}: Pacing): readonly [label: string, tone: Tone] =>
   (Object.hasOwn(PACING_BADGES, pacing_status) && PACING_BADGES[pacing_status]) || [
     'PACING UNAVAILABLE',
     'neutral',
@@ -70,7 +81,7 @@ export function getPacingDescription({ pacing_status, pacing_pct, start_date }: 
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
   switch (pacing_status) {
     case 'not_started':
-      return `Pacing begins on ${start_date ? formatMonthAndDay(start_date) : 'the campaign start date'}.`
+      return `Pacing begins on ${start_date ? formatDate(start_date) : 'the campaign start date'}.`
     case 'invalid_date_range':
       return 'The campaign end date is before its start date.'
     default:

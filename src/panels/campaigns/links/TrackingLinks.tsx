@@ -46,7 +46,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     value: form.values[name] ?? '',
     field: `trackingLink.${name}`,
   })
-  const removeLink = ({ id, label: name }: TrackingLink) =>
+  const removeTrackingLink = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
       await deleteTrackingLink(campaign.id, id)
       links.change((known) => known.filter((link) => link.id !== id))
@@ -131,7 +131,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
                       icon="delete"
                       label={`Delete ${link.label}`}
                       busy={action.isBusy(`link ${link.id}`)}
-                      onClick={() => removeLink(link)}
+                      onClick={() => removeTrackingLink(link)}
                     />
                   </>
                 }

@@ -20,7 +20,7 @@ interface ArchivedCampaignsProps {
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
   const action = useAction()
   const growing = useGrowingList(archived.data ?? [], 'archived')
-  const restore = (campaign: Campaign) =>
+  const restoreArchivedCampaign = (campaign: Campaign) =>
     void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)
       archived.change((all) => all.filter(({ id }) => id !== campaign.id))
@@ -51,7 +51,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
                   icon={<RotateCcw />}
                   busy={action.isBusy(`restore ${campaign.id}`)}
                   removesRow
-                  onClick={() => restore(campaign)}
+                  onClick={() => restoreArchivedCampaign(campaign)}
                 >
                   Restore
                 </Button>

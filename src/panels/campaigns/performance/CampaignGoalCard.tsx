@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   runNamedWork,
   useAction,
-  useRunningWork,
+  useRunningWorkNames,
   useLoad,
   useVersionedForm,
 } from '../../../kit/data/index.ts'
@@ -16,10 +16,10 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
 import { requestResultsReview, saveCampaignGoal } from '../writes.ts'
-import { loadReviewEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
+import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
@@ -39,7 +39,7 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
   const action = useAction()
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
-    loadReviewEvidence(id, days, signal),
+    loadGoalReviewAndEvidence(id, days, signal),
   )
   const previousRows = useRef(rows)
   const reloadEvidence = useEffectEvent(() => {
@@ -62,7 +62,7 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
   )
   const workName = `review ${id}`
   // The assistant's review may still be running when the user returns to this section.
-  const isReviewing = useRunningWork().includes(workName)
+  const isReviewing = useRunningWorkNames().includes(workName)
   const busy = form.saving || isReviewing
   const currentEvidence = evidence.data?.review_evidence ?? null
   const review = evidence.data?.goal_review ?? null
@@ -72,7 +72,7 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
     Boolean(objective?.trim()) &&
     Boolean(currentEvidence?.row_count)
 
-  const requestReview = () => {
+  const requestGoalReview = () => {
     setSuccessMessage(null)
     void action.run('review', name, async () => {
       const answer = await runNamedWork(workName, () =>
@@ -130,7 +130,7 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
           tone="primary"
           busy={isReviewing}
           disabled={form.saving || !canReview}
-          onClick={requestReview}
+          onClick={requestGoalReview}
         >
           {busy ? 'Working…' : 'Review my results'}
         </Button>
@@ -152,10 +152,10 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
       {evidence.loading && <HintText>Loading saved results…</HintText>}
       {currentEvidence && (
         <HintText>
-          Review window: {formatMonthAndDay(currentEvidence.review_period.from)} to{' '}
-          {formatMonthAndDay(currentEvidence.review_period.to)}. Latest reported date:{' '}
+          Review window: {formatDate(currentEvidence.review_period.from)} to{' '}
+          {formatDate(currentEvidence.review_period.to)}. Latest reported date:{' '}
           {currentEvidence.latest_reported_date
-            ? formatMonthAndDay(currentEvidence.latest_reported_date)
+            ? formatDate(currentEvidence.latest_reported_date)
             : 'none yet'}
           . {formatCountWithNoun(currentEvidence.row_count, 'saved row')}. Imported data, not a live
           account check.

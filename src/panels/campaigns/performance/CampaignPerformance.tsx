@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { formatMoneyOrDash } from '../campaigns.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { AD_GUIDES } from './adGuides.ts'
@@ -31,7 +31,7 @@ import {
   getPerformanceTotals,
   type PerformanceRow,
 } from './performance.ts'
-import { ReportedTotalsForm } from './ReportedTotalsForm.tsx'
+import { ReportedCampaignTotalsForm } from './ReportedTotalsForm.tsx'
 import type { Reports } from './useReportImports.ts'
 
 interface PerformanceProps {
@@ -101,7 +101,7 @@ export function CampaignPerformance({ openCampaign, reports, onResultsChanged }:
         definition when comparing providers.
       </HintText>
       {isTotalsFormOpen ? (
-        <ReportedTotalsForm
+        <ReportedCampaignTotalsForm
           campaign={campaign}
           scrollRequests={scrollRequests}
           onSaved={async () => {
@@ -176,9 +176,7 @@ export function CampaignPerformance({ openCampaign, reports, onResultsChanged }:
 }
 
 const formatPeriod = ({ date_from: from, date_to: to }: PerformanceRow): string =>
-  to && to !== from
-    ? `${formatMonthAndDay(from)} → ${formatMonthAndDay(to)}`
-    : formatMonthAndDay(from)
+  to && to !== from ? `${formatDate(from)} → ${formatDate(to)}` : formatDate(from)
 
 const DATES_COLUMN: Column<PerformanceRow> = {
   name: 'Dates',

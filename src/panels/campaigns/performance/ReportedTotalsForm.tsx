@@ -36,7 +36,7 @@ interface ReportedTotalsFormProps {
 }
 
 /** Form for the totals of an ad report, for providers whose reports can't be imported. */
-export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
+export function ReportedCampaignTotalsForm(props: ReportedTotalsFormProps) {
   const { campaign, scrollRequests, onSaved, onOutcomeUnknown, onClose } = props
   const { platforms } = campaign
   const form = useForm(

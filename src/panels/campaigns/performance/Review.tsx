@@ -1,5 +1,5 @@
 import { HintText, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay, formatDateTime } from '../../../lib/time.ts'
+import { formatDate, formatDateTime } from '../../../lib/time.ts'
 import {
   getReviewSourceNames,
   formatReportFigure,
@@ -72,7 +72,7 @@ export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
         <li key={key}>
           <strong>{getReviewSourceLabel(source)}</strong>
           <p>
-            {formatMonthAndDay(source.date_from)} to {formatMonthAndDay(source.date_to)}
+            {formatDate(source.date_from)} to {formatDate(source.date_to)}
           </p>
           <p>
             Spend: {formatReportFigure(source.spend)} · Clicks: {formatReportFigure(source.clicks)}{' '}

@@ -1,7 +1,7 @@
 import { getSameErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
-  day,
+  dateWithoutTime,
   flag,
   id,
   list,
@@ -18,8 +18,8 @@ import { request } from '../campaigns.ts'
 
 export const readRow = record({
   id,
-  date_from: day,
-  date_to: day,
+  date_from: dateWithoutTime,
+  date_to: dateWithoutTime,
   source: text,
   spend: maybe(number),
   clicks: maybe(number),
@@ -55,15 +55,15 @@ export interface ImportResult extends Read<typeof readImport> {
 }
 
 export const readEvidence = record({
-  review_period: record({ from: day, to: day }),
-  latest_reported_date: day,
+  review_period: record({ from: dateWithoutTime, to: dateWithoutTime }),
+  latest_reported_date: dateWithoutTime,
   row_count: number,
   sources: dictionary(
     record({
       source: text,
       channel: text,
-      date_from: day,
-      date_to: day,
+      date_from: dateWithoutTime,
+      date_to: dateWithoutTime,
       spend: maybe(number),
       clicks: maybe(number),
       impressions: maybe(number),
@@ -99,7 +99,11 @@ export const loadPerformanceRows = (
     ...getSameErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
-export const loadReviewEvidence = (campaignId: number, review_days: number, signal: AbortSignal) =>
+export const loadGoalReviewAndEvidence = (
+  campaignId: number,
+  review_days: number,
+  signal: AbortSignal,
+) =>
   request(path`/${campaignId}/performance`, {
     query: { review_days },
     signal,

@@ -6,13 +6,13 @@ import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { importAdReport } from '../writes.ts'
 import { readImport, type ImportResult } from './performance.ts'
 
-export type Reports = ReturnType<typeof useReportImports>
+export type Reports = ReturnType<typeof useAdReportImports>
 
 /**
  * Imports ad reports and keeps the result for each campaign, so that it is still displayed if the
  * user has switched to another section in the meantime.
  */
-export function useReportImports(toast: (text: string) => void) {
+export function useAdReportImports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
   const setImportResult = (campaignId: number, result: ImportResult | null) =>

@@ -1,5 +1,5 @@
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, parseJsonObject, type Company } from '../company.ts'
+import { requestCompanies, parseJsonObjectOrEmpty, type Company } from '../company.ts'
 
 /** Options for each setting of a company's assistant. The first one is the default. */
 export const AGENT_CHOICES = {
@@ -48,7 +48,10 @@ export type AgentSettings = Record<AgentSetting, string>
 
 export function readAgentSettings(company: Company): AgentSettings {
   const { default_quoting_permission } = company
-  const stored = { ...parseJsonObject(company.ai_agent_settings), default_quoting_permission }
+  const stored = {
+    ...parseJsonObjectOrEmpty(company.ai_agent_settings),
+    default_quoting_permission,
+  }
   const settings = Object.entries(AGENT_CHOICES).map(([name, [defaultOption]]) => {
     const value = stored[name as keyof typeof stored]
     return [name, typeof value === 'string' && value ? value : defaultOption.value]

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
-import { isFocusLostOrFallback, PanelTabs } from '../../../kit/ui/index.ts'
+import { isFocusLostOrOnFallback, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /**
@@ -29,7 +29,7 @@ export interface SectionNavigation {
  * Holds which section of a template or document is active and, for small screens, whether the
  * editing tools or the page are visible.
  */
-export function useSectionNavigation(): SectionNavigation {
+export function useDocumentSectionNavigation(): SectionNavigation {
   const [state, setState] = useState({
     activeId: null as number | null,
     view: 'structure' as DocumentView,
@@ -84,7 +84,7 @@ export function DocumentEditorLayout(props: EditorFrameProps) {
   const sheet = useRef<HTMLDivElement>(null)
   // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
   useLayoutEffect(() => {
-    if (isFocusLostOrFallback()) frame.current?.focus({ preventScroll: true })
+    if (isFocusLostOrOnFallback()) frame.current?.focus({ preventScroll: true })
   }, [])
   useLayoutEffect(() => {
     const pane = sheet.current

@@ -8,9 +8,9 @@ import {
 import { moveBlock } from './blocks/blocks.ts'
 import {
   getLineTotal,
-  getConfigWithChangedItems,
+  getConfigWithChangedLineItems,
   parseQuantity,
-  getDocumentSubtotal,
+  getFirstItemListTotal,
   getPriceTiers,
   getItemsTotal,
 } from './blocks/pricing.ts'
@@ -19,7 +19,11 @@ import {
   hasUnsavedDocumentChanges,
   getDocumentRequestBody,
 } from './generated/workingCopy.ts'
-import { headerTextColor, isDefaultForNewTemplates, readDocumentDesign } from './page/design.ts'
+import {
+  headerTextColor,
+  isDefaultDesignForNewTemplates,
+  readDocumentDesign,
+} from './page/design.ts'
 import { getContainerCss, getDocumentPageCss, getDocumentPageStyle } from './page/pageCss.ts'
 import {
   readBlock,
@@ -70,12 +74,12 @@ describe('document prices', () => {
       buildBlock(3, 'line_items', { items: [{ ...shingles, qty: 8 }] }),
       buildBlock(4, 'line_items', { items: [{ ...shingles, price: 5 }] }),
     ]
-    expect(getDocumentSubtotal(blocks)).toBe(1)
-    expect(getDocumentSubtotal(blocks.slice(0, 2))).toBeNull()
+    expect(getFirstItemListTotal(blocks)).toBe(1)
+    expect(getFirstItemListTotal(blocks.slice(0, 2))).toBeNull()
   })
 
   test('adding the first line item to an empty Good / Better / Best section stores all three options', () => {
-    const config = getConfigWithChangedItems(buildBlock(1, 'tiered_options'), 1, (items) => [
+    const config = getConfigWithChangedLineItems(buildBlock(1, 'tiered_options'), 1, (items) => [
       ...items,
       shingles,
     ])
@@ -189,9 +193,13 @@ describe('document design', () => {
   })
 
   test('a document template is the company default if its config contains the flag `company_brand_default`', () => {
-    expect(isDefaultForNewTemplates({ default_config: '{"company_brand_default":"1"}' })).toBe(true)
-    expect(isDefaultForNewTemplates({ default_config: { company_brand_default: '0' } })).toBe(false)
-    expect(isDefaultForNewTemplates({ default_config: 'not JSON' })).toBe(false)
+    expect(
+      isDefaultDesignForNewTemplates({ default_config: '{"company_brand_default":"1"}' }),
+    ).toBe(true)
+    expect(isDefaultDesignForNewTemplates({ default_config: { company_brand_default: '0' } })).toBe(
+      false,
+    )
+    expect(isDefaultDesignForNewTemplates({ default_config: 'not JSON' })).toBe(false)
   })
 })
 
@@ -260,7 +268,7 @@ describe('working copy of a document', () => {
     readOpenDocument({ ...document, editor: { ...document.editor, blocks } })!
   const getTitles = ({ editor }: OpenDocument) => editor.blocks.map(({ title }) => title)
 
-  test('changing the recipient in a section also updates the document’s recipient', () => {
+  test('changing the recipient in a section also updates the client name and the recipient’s email address of the document', () => {
     const copy = createWorkingCopy(saved)
     copy.setRecipient({ name: 'Joan Milton' })
     copy.patch(2, ({ config }) => ({

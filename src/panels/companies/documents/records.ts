@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   flag,
   id,
   parseNumericId,
@@ -122,7 +122,7 @@ export type DocumentBlock = Read<typeof readBlock>
  * Reads the sections of a document. If the list can't be read, it isn't treated as an empty one,
  * because the next save would then delete all sections.
  */
-const readBlocks = (value: unknown) =>
+const readDocumentBlocks = (value: unknown) =>
   Array.isArray(value) ? ensureUniqueSectionKeys(list(readBlock)(value)) : undefined
 
 /**
@@ -185,7 +185,7 @@ export type DocumentTemplate = Read<typeof readTemplate>
 
 export const readOpenTemplate = record({
   ...templateFields,
-  blocks: readBlocks,
+  blocks: readDocumentBlocks,
   /**
    * Sample data with which the template is displayed. Some responses to a change don't include it.
    */
@@ -195,7 +195,7 @@ export const readOpenTemplate = record({
    * Settings that include whether new templates start with the style of this one. See
    * `isDefaultForNewTemplates`.
    */
-  default_config: readUnchanged,
+  default_config: readAnyValue,
 })
 
 export type OpenTemplate = Read<typeof readOpenTemplate>
@@ -235,7 +235,7 @@ export const readOpenDocument = record({
   html: text,
   qv_file_id: maybe(id),
   editor: record({
-    blocks: readBlocks,
+    blocks: readDocumentBlocks,
     vars: partialRecord({
       date: text,
       client_name: text,

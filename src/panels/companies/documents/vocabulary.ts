@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 
 /** Types of company documents, in the order of the menus. */
 export const DOCUMENT_TYPES = [
@@ -147,7 +147,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
   custom: getTextBlockLabels('Section'),
 }
 
-export const getBlockLabels = (type: string): BlockLabels =>
+export const getDocumentBlockLabels = (type: string): BlockLabels =>
   (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? getTextBlockLabels(type)
 
 /** The types of document sections that the "Add a section" dialog offers. */
@@ -181,7 +181,7 @@ export const getDocumentStatusBadge = (status: string): { label: string; tone: T
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
 /** Today's date in the format used in documents: "Dec 19, 2026". */
-export const formatTodayForDocument = (): string => formatMonthAndDay(Date.now())
+export const formatTodayForDocument = (): string => formatDate(Date.now())
 
 /** Whether a value is a color in the format in which documents store it: "#" and six hex digits. */
 export const isDocumentColor = (value: unknown): value is string =>

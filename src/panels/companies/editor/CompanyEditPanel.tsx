@@ -16,7 +16,7 @@ import {
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
-import { useProfileForm } from './useProfileForm.ts'
+import { useCompanyProfileForm } from './useProfileForm.ts'
 import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
@@ -52,7 +52,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const detail = record.data ?? createBlankCompany(isOwn)
   useLayoutEffect(() => void (created.current = record.data))
   const { company, role } = detail
-  const profile = useProfileForm({ record, detail, isOwn, onSaved })
+  const profile = useCompanyProfileForm({ record, detail, isOwn, onSaved })
   const unsavedInput = useUnsavedInputTracker()
 
   const tabs = record.data ? getVisibleCompanyTabs(detail) : []
@@ -61,8 +61,8 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
   const openTab = (id: TabId, target: Partial<TabTarget> = {}) => {
-    const openSelected = () => onTab(id, { ...NO_TARGET, ...target })
-    if (id !== tab?.id) unsavedInput.confirmLeave(openSelected)
+    const openSelectedTab = () => onTab(id, { ...NO_TARGET, ...target })
+    if (id !== tab?.id) unsavedInput.confirmLeave(openSelectedTab)
   }
   const name = company.company_name || 'Company'
   return (

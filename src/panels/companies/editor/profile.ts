@@ -64,7 +64,7 @@ export const createNotesConflictChecks = () => ({
  * Returns the complete company record to save: the latest stored version with the user's changes.
  * `before` contains the values from when the user started editing.
  */
-export function buildProfileRequestBody(
+export function buildCompanyProfileRequestBody(
   latest: Fields,
   before: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
@@ -132,7 +132,7 @@ export async function saveProfile(
     const typed = changed[name]
     if (typed !== undefined) checks[name](toTextOrEmpty(latest[name]), typed, before[name])
   }
-  const body = buildProfileRequestBody(latest, before, changed)
+  const body = buildCompanyProfileRequestBody(latest, before, changed)
   await postCompanyProfile(displayedValues.id, body)
   return {
     ...displayedValues,
@@ -162,7 +162,7 @@ export async function createCompany(
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...buildProfileRequestBody({ status, is_internal, users, staff_users }, before, changed),
+    ...buildCompanyProfileRequestBody({ status, is_internal, users, staff_users }, before, changed),
     company_name: values.company_name.trim(),
     ...(isOwnCompany && { creation_context: 'my_company' }),
   }

@@ -34,7 +34,7 @@ interface ProfileOptions {
  * Returns the profile form of a company. For a new company, the first save creates it, and later
  * ones update it.
  */
-export function useProfileForm(options: ProfileOptions): ProfileForm {
+export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)

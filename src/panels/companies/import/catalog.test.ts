@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { removeDuplicateProducts, restoreRemovedDuplicates } from '../products/snapshot.ts'
+import { removeDuplicateProducts, restoreDuplicateProducts } from '../products/snapshot.ts'
 import { importSelectedItems, loadReview, extractCatalogItems } from './catalog.ts'
 
 /**
@@ -36,6 +36,6 @@ test.each([
 test('undoing the removal of duplicate products sends the cleanup ID from the service', async () => {
   const sent = mockResponse({ cleanup_id: 7 })
   const { cleanup_id } = await removeDuplicateProducts(1, 4, [])
-  await restoreRemovedDuplicates(1, cleanup_id)
+  await restoreDuplicateProducts(1, cleanup_id)
   expect(sent).toMatchObject([{ revision: 4 }, { cleanup_id: 7 }])
 })

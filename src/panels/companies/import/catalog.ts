@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   idAsIs,
@@ -50,7 +50,7 @@ export type CatalogReceipt = Read<typeof readReceipt>
 
 const readReview = record({
   import_id: idAsIs,
-  revision: readUnchanged,
+  revision: readAnyValue,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
   /** Whether the service continues to read products in the background. */
   background: flag,
@@ -128,7 +128,8 @@ export const extractCatalogItems = (companyId: number, request: CatalogRequest) 
  * Makes the next import of products a new request, even if it is from the same file or connected
  * service.
  */
-export const forgetImportRequest = (companyId: number) => retryIds.release(`prepare ${companyId}`)
+export const releaseImportRequestId = (companyId: number) =>
+  retryIds.release(`prepare ${companyId}`)
 
 /**
  * Loads the products and services that an import has found. Without an id, loads those of the

@@ -12,7 +12,7 @@ import {
   loadImportSources,
   needsPriceConfirmation,
   extractCatalogItems,
-  forgetImportRequest,
+  releaseImportRequestId,
   type CatalogReceipt,
   type CatalogReview,
   type CatalogRow,
@@ -96,10 +96,10 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     change({ problem: null })
     action.clearError()
   }
-  async function runImportStep(running: ImportState['running'], work: () => Promise<void>) {
+  async function runImportStep(runningStep: ImportState['running'], work: () => Promise<void>) {
     if (store.getState().running) return
     const selectedSource = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
-    change({ running, problem: null })
+    change({ running: runningStep, problem: null })
     const isDone = await action.run('import', selectedSource?.name, work)
     // If the import failed, expand its section, so that the error is visible.
     change({ running: null, ...(!isDone && { isOpen: true }) })
@@ -117,17 +117,17 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
 
   /** Discards the items that were read, so that the next "Read and preview" starts a new import. */
   function resetImport(newSource: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
-    forgetImportRequest(companyId)
+    releaseImportRequestId(companyId)
     change({ ...newSource, review: null })
     clearError()
   }
 
   function reportImportedRecords({ added }: CatalogReceipt) {
-    const getRecords = (recordKind: string) =>
+    const getAddedRecords = (recordKind: string) =>
       added.filter((entry) => entry.kind === recordKind).map(({ record }) => record)
     onImported({
-      products: list(readProduct)(getRecords('product')),
-      services: list(readService)(getRecords('service')),
+      products: list(readProduct)(getAddedRecords('product')),
+      services: list(readService)(getAddedRecords('service')),
     })
   }
 
@@ -153,7 +153,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
    * Reads items from the selected file or connected service: from the beginning, or from the page
    * at `cursor`.
    */
-  const extractItemsFromSource = (cursor: string | number = '') =>
+  const extractCatalogItemsForReview = (cursor: string | number = '') =>
     runImportStep('read', async () => {
       // Store the default source, because it may be a different one when the user returns.
       change({ source })
@@ -193,9 +193,9 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
      */
     startNewReview() {
       resetImport()
-      if (canRead) void extractItemsFromSource()
+      if (canRead) void extractCatalogItemsForReview()
     },
-    read: extractItemsFromSource,
+    read: extractCatalogItemsForReview,
     resume: () =>
       runImportStep('resume', async () => {
         const latest = await loadReview(companyId)

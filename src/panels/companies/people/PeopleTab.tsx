@@ -5,7 +5,7 @@ import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRowsStore.ts'
-import { createRowRequests } from '../rows/requests.ts'
+import { buildCompanyRecordRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
@@ -49,7 +49,7 @@ const getContactRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<TeamContact> => ({
-  ...createRowRequests<TeamContact>({
+  ...buildCompanyRecordRequests<TeamContact>({
     companyId,
     list: 'team-contacts',
     getRows: ({ team_contacts }) => team_contacts,

@@ -1,5 +1,10 @@
 import { path } from '../../../lib/urls.ts'
-import { requestCompanies, parseStringList, parseJsonObject, type Company } from '../company.ts'
+import {
+  requestCompanies,
+  parseStringList,
+  parseJsonObjectOrEmpty,
+  type Company,
+} from '../company.ts'
 
 /** Form fields that describe which terms the company accepts in contracts. */
 export const POLICY_FIELDS = [
@@ -67,7 +72,7 @@ export const US_STATE_CODES =
   )
 
 export function readPolicies({ review_standards, operating_jurisdictions }: Company): Policies {
-  const stored = parseJsonObject(review_standards)
+  const stored = parseJsonObjectOrEmpty(review_standards)
   const texts = POLICY_FIELDS.map(({ name }) => {
     const text = stored[name]
     return [name, typeof text === 'string' ? text : '']

@@ -1,6 +1,6 @@
 import { Copy, Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { useRunWithAlert, useSelection } from '../../../kit/data/index.ts'
+import { useRunWithFailureAlert, useSelection } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -21,7 +21,7 @@ import {
   findIdenticalCopies,
   loadDuplicateProducts,
   removeDuplicateProducts,
-  restoreRemovedDuplicates,
+  restoreDuplicateProducts,
   type CleanupId,
   type DuplicateGroup,
   type DuplicateReview,
@@ -43,7 +43,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const hasEdits = useRowsState(rows, (state) =>
     hasMatchingRow(state, (row) => isUnsaved(row) || row.saving),
   )
@@ -56,7 +56,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
       selection.clear()
     })
 
-  async function removeSelectedDuplicates({ revision }: DuplicateReview) {
+  async function removeSelectedDuplicateProducts({ revision }: DuplicateReview) {
     const { ids } = selection
     const question = `Remove ${formatCountWithNoun(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
@@ -75,7 +75,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   async function undoDuplicateRemoval(id: CleanupId) {
     const isDone = await run('restore', async () => {
       const { response } = await runWithAlert('Undo cleanup', () =>
-        restoreRemovedDuplicates(companyId, id),
+        restoreDuplicateProducts(companyId, id),
       )
       setStatus(response)
       setCleanupId(null)
@@ -178,7 +178,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                     size="small"
                     busy={runningAction === 'remove'}
                     disabled={isBlocked || (isBusy && runningAction !== 'remove')}
-                    onClick={() => void removeSelectedDuplicates(review)}
+                    onClick={() => void removeSelectedDuplicateProducts(review)}
                   >
                     Remove{' '}
                     {formatCountWithNoun(selection.ids.length, 'selected copy', 'selected copies')}

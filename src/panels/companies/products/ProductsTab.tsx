@@ -60,13 +60,14 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const categories = useStore(rows, selectCategories)
   const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))
   const page = Math.min(requestedPage, pages)
-  const start = (page - 1) * PRODUCT_PAGE_SIZE
-  const end = Math.min(start + PRODUCT_PAGE_SIZE, matchingKeys.length)
+  const pageStartIndex = (page - 1) * PRODUCT_PAGE_SIZE
+  const pageEndIndex = Math.min(pageStartIndex + PRODUCT_PAGE_SIZE, matchingKeys.length)
   // Show products that couldn't be saved or deleted on every page, so that the user sees their
   // errors.
   const visibleKeys = useStore(rows, (state) =>
     matchingKeys.filter(
-      (key, index) => (index >= start && index < end) || state.rows.get(key)?.error,
+      (key, index) =>
+        (index >= pageStartIndex && index < pageEndIndex) || state.rows.get(key)?.error,
     ),
   )
   const isFiltered = Object.values(filters).some(Boolean)
@@ -110,7 +111,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
       page={page}
       pages={pages}
       buttonTexts={['Previous', 'Next']}
-      summary={`${start + 1}–${end} of ${formatCountWithNoun(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
+      summary={`${pageStartIndex + 1}–${pageEndIndex} of ${formatCountWithNoun(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )

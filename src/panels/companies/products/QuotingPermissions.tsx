@@ -18,7 +18,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
   const [savedMessage, flash] = useFlashMessage(2000)
   const selectedPermission = company.default_quoting_permission || 'reference_only'
 
-  async function savePermission(permission: string) {
+  async function saveQuotingPermission(permission: string) {
     const changes = { default_quoting_permission: permission }
     const isDone = await action.run(permission, () =>
       changeOptimistically(
@@ -51,7 +51,7 @@ export function QuotingPermissions({ company, changeOptimistically }: QuotingPer
           field="default_quoting_permission"
           value={selectedPermission}
           busy={action.busy}
-          onChange={(permission) => void savePermission(permission)}
+          onChange={(permission) => void saveQuotingPermission(permission)}
         />
         <span role="status">{savedMessage}</span>
       </div>

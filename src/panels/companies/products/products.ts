@@ -7,7 +7,7 @@ import {
   type RowsOptions,
   type RowsState,
 } from '../rows/createRowsStore.ts'
-import { createRowRequests } from '../rows/requests.ts'
+import { buildCompanyRecordRequests } from '../rows/requests.ts'
 
 /** What the assistant can tell customers about the price of a product. */
 export const QUOTING_PERMISSIONS = [
@@ -58,7 +58,7 @@ export const getProductRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyProduct> => ({
-  ...createRowRequests<CompanyProduct>({
+  ...buildCompanyRecordRequests<CompanyProduct>({
     companyId,
     list: 'products',
     getRows: ({ products }) => products,

@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   flag,
   idAsIs,
   list,
@@ -81,7 +81,7 @@ const readGroup = record({ key: textId, items: list(readProduct) })
 
 export type DuplicateGroup = Read<typeof readGroup>
 
-const readReview = record({ revision: readUnchanged, groups: list(readGroup) })
+const readReview = record({ revision: readAnyValue, groups: list(readGroup) })
 
 export type DuplicateReview = Read<typeof readReview>
 
@@ -107,7 +107,7 @@ export const removeDuplicateProducts = (
     read: readCleanup,
   })
 
-export const restoreRemovedDuplicates = (companyId: number, cleanupId: CleanupId) =>
+export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId) =>
   once.add(getImportStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },

@@ -115,9 +115,9 @@ async function runWithTimeout<Result>(
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
   const controller = new AbortController()
-  const stop = () => controller.abort()
-  signal.addEventListener('abort', stop)
-  const timer = setTimeout(stop, ms)
+  const abortWork = () => controller.abort()
+  signal.addEventListener('abort', abortWork)
+  const timer = setTimeout(abortWork, ms)
   try {
     return await work(controller.signal)
   } catch (failure) {
@@ -126,6 +126,6 @@ async function runWithTimeout<Result>(
     throw failure
   } finally {
     clearTimeout(timer)
-    signal.removeEventListener('abort', stop)
+    signal.removeEventListener('abort', abortWork)
   }
 }

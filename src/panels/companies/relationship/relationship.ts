@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   flag,
   id,
   list,
@@ -17,7 +17,7 @@ const readRelationship = record({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one. Null if it belongs to the account holders directly. */
   parent_company_id: maybe(id),
-  revision: readUnchanged,
+  revision: readAnyValue,
   /** Whether this is the account's primary company. */
   primary: flag,
   /** Whether the service can already store if a company is a client or belongs to the account. */

@@ -28,7 +28,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useRowState(rows, row, isNew)
   const value = useRowState(rows, row, (state) => getCurrentValue(state, field))
-  const changeValue = (newValue: string | number | null) => {
+  const changeCellValue = (newValue: string | number | null) => {
     const values: Partial<Row> = {}
     values[field] = newValue as Row[typeof field]
     rows.change(row, values)
@@ -42,7 +42,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
         field="value"
         options={kind}
         value={String(value ?? '')}
-        onChange={changeValue}
+        onChange={changeCellValue}
       />
     )
   if (kind === 'flag')
@@ -52,7 +52,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
         type="checkbox"
         data-panel-field={field}
         checked={Boolean(value)}
-        onChange={({ target }) => changeValue(target.checked ? 1 : 0)}
+        onChange={({ target }) => changeCellValue(target.checked ? 1 : 0)}
       />
     )
   const input = {
@@ -72,7 +72,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
         isMoney
         step="any"
         value={parseNumber(input.value)}
-        onChange={changeValue}
+        onChange={changeCellValue}
       />
     )
   return (
@@ -80,7 +80,7 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
       {...input}
       type="text"
       data-panel-field="value"
-      onChange={({ target }) => changeValue(target.value)}
+      onChange={({ target }) => changeCellValue(target.value)}
     />
   )
 }

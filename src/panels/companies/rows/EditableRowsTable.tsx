@@ -45,7 +45,7 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')
   const nameField = columns[0]?.field
-  const getName = (row: Row) => (nameField ? String(row[nameField]) : '')
+  const getRowName = (row: Row) => (nameField ? String(row[nameField]) : '')
 
   return (
     <Table
@@ -66,7 +66,7 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
           ...(isSortable && { sortBy: field }),
           cell: ({ id }) => (
             <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
-              {index === 0 && <RowName rows={rows} row={id} getName={getName} />}
+              {index === 0 && <RowName rows={rows} row={id} getName={getRowName} />}
               {kind ? (
                 <EditableRowCell
                   rows={rows}
@@ -77,7 +77,7 @@ export function EditableRowsTable<Row extends Stored>(props: RowsTableProps<Row>
                   name={name}
                 />
               ) : (
-                <RowValue rows={rows} row={id} field={field} show={show} />
+                <SavedFieldValue rows={rows} row={id} field={field} show={show} />
               )}
             </span>
           ),
@@ -99,7 +99,12 @@ interface RowValueProps<Row extends Stored> extends RowProps<Row> {
   show: RowColumn<Row>['show']
 }
 
-function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowValueProps<Row>) {
+function SavedFieldValue<Row extends Stored>({
+  rows,
+  row,
+  field,
+  show = String,
+}: RowValueProps<Row>) {
   const value = useRowState(rows, row, ({ saved }) => saved[field])
   return show(value)
 }

@@ -53,7 +53,7 @@ function setUpRows(first: Part[]) {
   return { ...service, rows, shown, keyOf }
 }
 
-test('saving a row of an editable list updates it even if other rows are sorted, deleted or edited during the request', async () => {
+test('a saved row of an editable list is updated even if other rows are sorted, deleted or edited during the request', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUpRows([buildPart(1, 'Vent', 9), buildPart(2, 'Nail', 1)])
   const added = rows.add({ name: 'Felt' })
@@ -80,7 +80,7 @@ test('saving a row of an editable list updates it even if other rows are sorted,
   expect(open[2]?.sent).toEqual(buildPart(7, 'Felt, 30 lb', 34))
 })
 
-test('saving a row again during a save sends its later changes right after it, but a double click saves the row only once', async () => {
+test('if a row is changed and saved again during a save, the new changes are sent right after that save, but a double click saves the row only once', async () => {
   const { rows, open, keyOf } = setUpRows([buildPart(1, 'Vent', 9)])
   const vent = keyOf('Vent')
   rows.change(vent, { price: 12 })
@@ -112,7 +112,7 @@ test('saving a row again during a save sends its later changes right after it, b
   expect(open).toHaveLength(4)
 })
 
-test('a new row is listed once after it is saved, even if the list was reloaded during the save', async () => {
+test('a new row is listed only once after it is saved, even if the list was reloaded during the save', async () => {
   const { rows, open, shown, keyOf } = setUpRows([])
   const added = rows.add({ name: 'Felt' })
   const lost = rows.save(added)

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import type { Unsaved } from '../../../kit/data/index.ts'
-import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
+import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
@@ -174,7 +174,7 @@ export function createRowsStore<Row extends Stored>(
     }
   }
 
-  const getSaverOptions = (key: RowKey): SaverOptions => ({
+  const getRowSaverOptions = (key: RowKey): SaverOptions => ({
     getUnsavedInput() {
       const row = findRow(key)
       return row && !row.removing && hasUnsavedInput(row) && row.input
@@ -193,7 +193,7 @@ export function createRowsStore<Row extends Stored>(
 
   function showRowError(key: RowKey, failure: unknown, finalState: Partial<RowState<Row>>) {
     updateRow(key, () => ({ ...finalState, error: getErrorMessage(failure) }))
-    void reloadAfterStaleError(failure)
+    void reloadAfterNotFoundOrConflict(failure)
   }
 
   async function removeRow(key: RowKey): Promise<boolean> {
@@ -257,7 +257,7 @@ export function createRowsStore<Row extends Stored>(
 
     /** Saves a row. Returns whether it worked. */
     save(key: RowKey): Promise<boolean> {
-      const handleSave = saveHandlers.get(key) ?? createSaveHandler(() => getSaverOptions(key))
+      const handleSave = saveHandlers.get(key) ?? createSaveHandler(() => getRowSaverOptions(key))
       saveHandlers.set(key, handleSave)
       return handleSave()
     },

@@ -27,14 +27,14 @@ interface RowRequests<Row> {
 const once = createIdempotentClient(requestCompanies)
 
 /** Returns the functions that save and delete single records of a company, such as its products. */
-export function createRowRequests<Row extends Stored>(options: RowRequests<Row>) {
+export function buildCompanyRecordRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
   return {
     /** Saves a row. Keeps what colleagues have changed in it since it was loaded. */
     async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
-      const getBody = (whole: Row) =>
-        Object.fromEntries(fields.map((field) => [field, whole[field]]))
+      const getRequestBody = (fullRow: Row) =>
+        Object.fromEntries(fields.map((field) => [field, fullRow[field]]))
       const requestOptions = {
         unreadable,
         read: (answer: unknown) => read(toObjectOrEmpty(answer), row),
@@ -44,7 +44,7 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
           async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
           input,
           async (whole) => {
-            const json = getBody(whole)
+            const json = getRequestBody(whole)
             const stored = await requestCompanies(`${listUrl}/${row.id}`, {
               ...requestOptions,
               json,
@@ -53,7 +53,7 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
             return { ...whole, ...stored }
           },
         )
-      const json = getBody(row)
+      const json = getRequestBody(row)
       // Include the row's key in the identity of the request, because two new rows with the same
       // content are separate requests.
       return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })

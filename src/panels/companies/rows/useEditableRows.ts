@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useRunWithAlert, useUnsavedWork, useStore } from '../../../kit/data/index.ts'
+import { useRunWithFailureAlert, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
 import {
   createRowsStore,
   hasUnsavedInput,
@@ -23,14 +23,14 @@ export function useEditableRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
   initialRows: readonly Row[],
 ): Rows<Row> {
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const [rows] = useState(() => {
     const rowsOptions = options()
-    const remove = (row: Row) =>
+    const removeRow = (row: Row) =>
       runWithAlert(row.name ?? row.question ?? '', () => rowsOptions.remove(row))
-    return createRowsStore({ ...rowsOptions, remove }, initialRows)
+    return createRowsStore({ ...rowsOptions, remove: removeRow }, initialRows)
   })
-  const unsaved = useUnsavedWork(() =>
+  const unsaved = useUnsavedWorkTracker(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
   useLayoutEffect(() => rows.setSaveWrapper(unsaved.save))
@@ -38,8 +38,8 @@ export function useEditableRows<Row extends Stored & Named>(
 }
 
 /** Updates the rows when the company is reloaded. Unsaved input is kept. */
-export function useSyncRows<Row extends Stored>(rows: Rows<Row>, latest: readonly Row[]) {
-  useEffect(() => rows.load(latest), [rows, latest])
+export function useSyncRows<Row extends Stored>(rows: Rows<Row>, latestRows: readonly Row[]) {
+  useEffect(() => rows.load(latestRows), [rows, latestRows])
 }
 
 /** Selects a value from all rows. Re-renders only when that value changes. */

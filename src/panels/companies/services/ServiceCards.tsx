@@ -15,7 +15,7 @@ import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { useRowState, useRowsState } from '../rows/useEditableRows.ts'
-import { ServiceForm } from './ServiceForm.tsx'
+import { CompanyServiceForm } from './ServiceForm.tsx'
 import { NEW_SERVICE, formatServiceCardPrice } from './services.ts'
 
 interface ServiceCardsProps {
@@ -49,13 +49,20 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
       'Phone Services uses one editable card. Save service commits through the existing company service owner; Cancel discards this edit. Pricing & unit expands for price fields.',
   })
 
-  const closeForm = (message: string) => {
+  const closeFormWithMessage = (message: string) => {
     setEditedKey(null)
     toast(message)
     requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-service-add]')?.focus())
   }
   if (editedKey !== null && editedRow)
-    return <ServiceForm key={editedKey} rows={rows} row={editedKey} onClose={closeForm} />
+    return (
+      <CompanyServiceForm
+        key={editedKey}
+        rows={rows}
+        row={editedKey}
+        onClose={closeFormWithMessage}
+      />
+    )
 
   const matchesSearch = createSearchMatcher(search)
   const matchingKeys = keys.filter((key) => {

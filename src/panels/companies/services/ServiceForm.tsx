@@ -23,12 +23,12 @@ interface ServiceFormProps {
 }
 
 /** Form for one service, on phones. */
-export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
+export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
   const service = useRowFields(rows, row, 'service')
   if (!service) return null
   const { field, values, saving } = service
   const isAdded = isNew(service)
-  const discardAndClose = () => {
+  const discardChangesAndClose = () => {
     rows.discardInput(row)
     onClose('Changes discarded.')
   }
@@ -63,7 +63,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
       />
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
-        <Button disabled={saving || service.removing} onClick={discardAndClose}>
+        <Button disabled={saving || service.removing} onClick={discardChangesAndClose}>
           Cancel
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

@@ -9,7 +9,7 @@ import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRowField, EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
 import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
-import { NEW_SERVICE, PRICE_TYPES, getServiceRowsOptions } from './services.ts'
+import { NEW_SERVICE, PRICE_TYPES, getCompanyServiceRowsOptions } from './services.ts'
 
 const COLUMNS: readonly RowColumn<CompanyService>[] = [
   { name: 'Name', field: 'name', size: 16, kind: 'text' },
@@ -27,7 +27,7 @@ const DUPLICATE_MESSAGE = 'A service with this name is already listed. Edit that
 /** The services that the company offers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
   const rows = useEditableRows(
-    () => getServiceRowsOptions(detail.company.id, onSaved),
+    () => getCompanyServiceRowsOptions(detail.company.id, onSaved),
     detail.services,
   )
   useSyncRows(rows, detail.services)
@@ -53,12 +53,12 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           }}
         />
       </div>
-      {!isPhone && <ServicesSheet rows={rows} />}
+      {!isPhone && <EditableServicesTable rows={rows} />}
     </Section>
   )
 }
 
-function ServicesSheet({ rows }: { rows: Rows<CompanyService> }) {
+function EditableServicesTable({ rows }: { rows: Rows<CompanyService> }) {
   usePanelAdapter({ view: 'company:services' })
   const keys = useRowsState(rows, (state) => state.keys)
   return (

@@ -1,7 +1,7 @@
 import { partialRecord } from '../../../lib/read.ts'
 import { formatPrice, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
-import { createRowRequests } from '../rows/requests.ts'
+import { buildCompanyRecordRequests } from '../rows/requests.ts'
 
 export const PRICE_TYPES = [
   { value: 'reference', label: 'Reference' },
@@ -22,11 +22,11 @@ export const NEW_SERVICE: CompanyService = {
   is_active: 1,
 }
 
-export const getServiceRowsOptions = (
+export const getCompanyServiceRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyService> => ({
-  ...createRowRequests<CompanyService>({
+  ...buildCompanyRecordRequests<CompanyService>({
     companyId,
     list: 'services',
     getRows: ({ services }) => services,

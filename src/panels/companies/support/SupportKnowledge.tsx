@@ -12,11 +12,11 @@ export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
       Give your assistants the same approved answers across phone, email, website chat and Quorvin
       chat.
     </HintText>
-    <LoadedKnowledgeEditor key={companyId} companyId={companyId} />
+    <SupportKnowledgeLoader key={companyId} companyId={companyId} />
   </Section>
 )
 
-function LoadedKnowledgeEditor({ companyId }: { companyId: number }) {
+function SupportKnowledgeLoader({ companyId }: { companyId: number }) {
   const record = useRecord(['support knowledge', companyId], (signal) =>
     loadSupportKnowledge(companyId, signal),
   )

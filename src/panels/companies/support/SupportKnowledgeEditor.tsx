@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useUnsavedWork, useStore } from '../../../kit/data/index.ts'
+import { useAction, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -15,9 +15,9 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { saveIgnoringOwnConflict } from '../company.ts'
 import { useSaveHandler } from '../useSaveHandler.ts'
 import {
-  createKnowledgeDraft,
+  createKnowledgeDraftStore,
   getSupportDocument,
-  hasUnsavedKnowledge,
+  hasUnsavedSupportKnowledge,
   areTopicsValid,
   loadSupportKnowledge,
   saveSupportKnowledge,
@@ -39,7 +39,7 @@ const DISCARD_QUESTION =
  * together.
  */
 export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps) {
-  const [draft] = useState(() => createKnowledgeDraft(savedRecord))
+  const [draft] = useState(() => createKnowledgeDraftStore(savedRecord))
   const [search, setSearch] = useState('')
   /**
    * Error message if a colleague has saved other answers in the meantime. It stays until the user
@@ -48,16 +48,16 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()
   const toast = useToast(Infinity)
-  const dirty = useStore(draft, hasUnsavedKnowledge)
+  const dirty = useStore(draft, hasUnsavedSupportKnowledge)
   const valid = useStore(draft, areTopicsValid)
   const enabled = useStore(draft, (state) => state.enabled)
   const getUnsavedDraft = () => {
     const current = draft.getState()
-    return hasUnsavedKnowledge(current) && current
+    return hasUnsavedSupportKnowledge(current) && current
   }
-  const unsaved = useUnsavedWork(getUnsavedDraft)
+  const unsaved = useUnsavedWorkTracker(getUnsavedDraft)
 
-  const saveDraft = () =>
+  const saveKnowledgeDraft = () =>
     action.run('save', async () => {
       const sent = draft.getState()
       try {
@@ -65,11 +65,11 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
           saveIgnoringOwnConflict(
             () => saveSupportKnowledge(companyId, sent.saved.revision, getSupportDocument(sent)),
             () => loadSupportKnowledge(companyId),
-            (latest) => !hasUnsavedKnowledge({ ...sent, saved: latest }),
+            (latest) => !hasUnsavedSupportKnowledge({ ...sent, saved: latest }),
           ),
         )
         draft.markSaved(sent, saved)
-        if (hasUnsavedKnowledge(draft.getState())) return
+        if (hasUnsavedSupportKnowledge(draft.getState())) return
         toast(
           saved.document.enabled
             ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
@@ -82,11 +82,11 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
     })
   const save = useSaveHandler({
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
-    save: saveDraft,
+    save: saveKnowledgeDraft,
     trackSave: unsaved.save,
   })
   const reloadSavedKnowledge = () => {
-    if (hasUnsavedKnowledge(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
+    if (hasUnsavedSupportKnowledge(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return
     void action.run('reload', async () => {
       draft.reset(await loadSupportKnowledge(companyId))
       setConflict(null)
@@ -168,7 +168,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   )
 }
 
-function HandoffGuidanceField({ draft }: { draft: ReturnType<typeof createKnowledgeDraft> }) {
+function HandoffGuidanceField({ draft }: { draft: ReturnType<typeof createKnowledgeDraftStore> }) {
   const handoff = useStore(draft, (state) => state.handoff)
   return (
     <TextAreaField

@@ -44,7 +44,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
   const page = Math.min(requestedPage, pages - 1)
   useAnnounceResultCount(matchingKeys.length, search)
 
-  const addTopic = () => {
+  const addAndOpenTopic = () => {
     onSearch('')
     setPage(Math.floor(keys.length / PAGE_SIZE))
     setOpen(draft.addTopic())
@@ -97,7 +97,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
         <HintText as="span">
           {formatCountWithNoun(keys.length, 'topic')} · {approvedCount} approved
         </HintText>
-        <Button icon="add" size="small" onClick={addTopic}>
+        <Button icon="add" size="small" onClick={addAndOpenTopic}>
           Add support topic
         </Button>
       </div>

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { readUnchanged, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
@@ -27,7 +27,7 @@ const readDocument = record({
 
 export type SupportDocument = Read<typeof readDocument>
 
-const readKnowledge = record({ revision: readUnchanged, document: readDocument })
+const readKnowledge = record({ revision: readAnyValue, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
@@ -74,7 +74,7 @@ export interface Draft {
   topics: readonly KeyedTopic[]
 }
 
-export type KnowledgeDraft = ReturnType<typeof createKnowledgeDraft>
+export type KnowledgeDraft = ReturnType<typeof createKnowledgeDraftStore>
 
 let lastKey = 0
 
@@ -96,7 +96,7 @@ const toKnowledgeDraft = (
 })
 
 /** Holds the library of support topics while the user edits it. All topics are saved together. */
-export function createKnowledgeDraft(record: SupportRecord) {
+export function createKnowledgeDraftStore(record: SupportRecord) {
   const store = createStore(() => toKnowledgeDraft(record))
   const { getState, setState } = store
   return {
@@ -150,17 +150,17 @@ export const getSupportDocument = ({ enabled, handoff, topics }: Draft): Support
   topics: topics.map(({ key: _, ...topic }) => topic),
 })
 
-export function hasUnsavedKnowledge(draft: Draft): boolean {
+export function hasUnsavedSupportKnowledge(draft: Draft): boolean {
   const { document } = draft.saved
   return (
     draft.enabled !== document.enabled ||
     draft.handoff !== document.handoff ||
     draft.topics.length !== document.topics.length ||
-    draft.topics.some((topic, index) => !isSameTopic(topic, document.topics[index]))
+    draft.topics.some((topic, index) => !isTopicUnchanged(topic, document.topics[index]))
   )
 }
 
-const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
+const isTopicUnchanged = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
   saved !== undefined &&
   topic.answer === saved.answer &&
   sameJsonContent(

@@ -8,7 +8,7 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../documents/vocabulary.ts'
 
@@ -72,7 +72,7 @@ function formatDocumentDetails(document: GeneratedDocument, showsCreator: boolea
   const { doc_type, created_at, generated_by_name } = document
   return [
     getDocumentTypeLabel(doc_type),
-    formatMonthAndDay(created_at, { year: false }),
+    formatDate(created_at, { year: false }),
     showsCreator && generated_by_name,
   ]
     .filter(Boolean)

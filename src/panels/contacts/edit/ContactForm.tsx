@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
-import { OriginalMessage } from '../view/OriginalMessage.tsx'
+import { OriginalMessageButton } from '../view/OriginalMessage.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
 import { CompanyField } from './CompanyField.tsx'
 import {
@@ -53,8 +53,10 @@ export function ContactForm(props: ContactFormProps) {
     (contact) => contact,
     async (draft, originalContact, changed) => {
       setWasSaved(false)
-      const checkNotes = (latest: string) => check(latest, draft.notes, originalContact.notes)
-      const contact = id === null ? draft : await saveContact(id, changed, personalOnly, checkNotes)
+      const checkNotesForConflict = (latest: string) =>
+        check(latest, draft.notes, originalContact.notes)
+      const contact =
+        id === null ? draft : await saveContact(id, changed, personalOnly, checkNotesForConflict)
       if (id === null) {
         const created = await createContact(draft, personalOnly)
         setId(created)
@@ -159,7 +161,7 @@ export function ContactForm(props: ContactFormProps) {
           help="Quorvin can reference these notes when you ask about this contact in chat."
           {...field('notes')}
         />
-        <OriginalMessage request={detail?.original_request} />
+        <OriginalMessageButton request={detail?.original_request} />
       </EditSection>
       <Section title="Address (optional)" collapsible="never" family="people">
         <div>

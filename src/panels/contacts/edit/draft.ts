@@ -97,14 +97,14 @@ export function getContactRequestBody(draft: ContactDraft, personalOnly: boolean
   const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])
   return {
     ...Object.fromEntries(texts),
-    additional_emails: removeEmptyRows(additional_emails),
-    additional_phones: removeEmptyRows(additional_phones),
+    additional_emails: trimAndRemoveEmptyRows(additional_emails),
+    additional_phones: trimAndRemoveEmptyRows(additional_phones),
     visibility: personalOnly ? 'personal' : draft.visibility,
     ...(connect_company_id !== null && { connect_company_id }),
   }
 }
 
-const removeEmptyRows = (rows: readonly Labelled[]) =>
+const trimAndRemoveEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createIdempotentClient(request)

@@ -43,7 +43,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
     visibility: 'personal',
   })
   const action = useAction()
-  const loadImportPreview = () =>
+  const loadContactImportPreview = () =>
     action.run('work', async () => {
       const form = new FormData()
       form.set('source', source.kind)
@@ -80,7 +80,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
           personalOnly={personalOnly}
           action={action}
           onChange={(part) => setSource((known) => ({ ...known, ...part }))}
-          onReview={loadImportPreview}
+          onReview={loadContactImportPreview}
         />
       )}
     </ModalDialog>
@@ -214,7 +214,7 @@ function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) 
     rows.filter(({ status }) => status === 'new').map(({ index }) => index),
   )
   const [results, setResults] = useState<ImportResults>({})
-  const isMounted = useIsMounted()
+  const isMounted = useMountedCheck()
   const visibleRows = useGrowingList(rows, token)
   const toggle = useCallback(
     (index: number) =>
@@ -296,7 +296,7 @@ function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) 
  * Returns a function that returns whether the dialog is still open, so that closing it stops the
  * import.
  */
-function useIsMounted() {
+function useMountedCheck() {
   const isMounted = useRef(true)
   useEffect(() => {
     isMounted.current = true

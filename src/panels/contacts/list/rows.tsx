@@ -29,7 +29,7 @@ export function ContactRow(props: ContactRowProps) {
   const details = getIdentifyingDetails(contact)
   const access = !personalOnly && getAccessLabel(contact)
   const kind = titleCaseKey(type)
-  const badges = (
+  const contactBadges = (
     <span className="qv-contact-badges">
       {hasOtherOwner && <Badge>Owned by {owner_name}</Badge>}
       {kind && kind !== access && <Badge>{kind}</Badge>}
@@ -46,13 +46,13 @@ export function ContactRow(props: ContactRowProps) {
         isPhone ? (
           <>
             {details.length > 0 && <DetailLine details={details} />}
-            {badges}
+            {contactBadges}
           </>
         ) : (
           details.join(' · ')
         )
       }
-      endContent={!isPhone && badges}
+      endContent={!isPhone && contactBadges}
       onOpen={() => onView(id)}
       actions={
         <InlineConfirmation

@@ -10,7 +10,7 @@ import {
   type ContactDetail,
   type LinkedLead,
 } from '../contacts.ts'
-import { OriginalMessage } from './OriginalMessage.tsx'
+import { OriginalMessageButton } from './OriginalMessage.tsx'
 
 interface ContactDetailsProps {
   detail: ContactDetail
@@ -40,7 +40,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
       {leads.length > 0 && (
         <ContactSection title="Linked leads">
           {leads.map((lead) => (
-            <LeadSourceLine key={lead.id} lead={lead} onLead={onLead} onList={onList} />
+            <LeadAndListLinks key={lead.id} lead={lead} onLead={onLead} onList={onList} />
           ))}
         </ContactSection>
       )}
@@ -50,7 +50,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
           <HintText>
             Quorvin can reference these notes when you ask about this contact in chat.
           </HintText>
-          <OriginalMessage request={request} />
+          <OriginalMessageButton request={request} />
         </ContactSection>
       )}
       {address.length > 0 && (
@@ -120,7 +120,7 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
  * Links to the lead from which a contact was created, and to the saved lists that contain the lead.
  * Users without access to leads or lists see plain text.
  */
-function LeadSourceLine({ lead, onLead, onList }: LeadLineProps) {
+function LeadAndListLinks({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead
   const sourceLabel = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'
   return (

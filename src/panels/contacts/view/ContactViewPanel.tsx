@@ -103,7 +103,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
       label="Contact"
       icon="person"
       title={name}
-      note={contact && formatJob(contact)}
+      note={contact && formatJobTitleAndCompany(contact)}
       noteLabel="Panel details"
       closeLabel="Close"
       actions={isPhone ? editButton : actions}
@@ -144,7 +144,7 @@ export default function ContactViewPanel(props: ContactViewPanelProps) {
   )
 }
 
-const formatJob = ({ job_title, company }: Contact) =>
+const formatJobTitleAndCompany = ({ job_title, company }: Contact) =>
   job_title && [job_title, company].filter(Boolean).join(' at ')
 
 function ContactBadges({ contact }: ContactDetail) {

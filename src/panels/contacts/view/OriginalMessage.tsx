@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMediaFile } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text } from '../../../lib/read.ts'
-import { path, getSafeRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
+import { path, getSafeRecordingUrl, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
 import { getMessageSenderLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
@@ -25,7 +25,7 @@ const request = createHttpClient({
 })
 
 /** Button that shows the customer's message through which the contact was created. */
-export function OriginalMessage({
+export function OriginalMessageButton({
   request: origin,
 }: {
   request: OriginalRequest | null | undefined
@@ -80,7 +80,7 @@ function OriginalMessageDialog({
 }
 
 function OriginalRecordingPlayer({ address }: { address: string }) {
-  const serviceUrl = getUrlIfOnService(address)
+  const serviceUrl = toServiceUrlOrEmpty(address)
   const { src, error } = useMediaFile(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)

@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   flag,
   list,
   maybe,
@@ -21,8 +21,8 @@ const readPreview = record({
    * Versions of both contacts when the user reviewed the merge. If one has changed since, the
    * service rejects the merge.
    */
-  survivor_updated_at: readUnchanged,
-  duplicate_updated_at: readUnchanged,
+  survivor_updated_at: readAnyValue,
+  duplicate_updated_at: readAnyValue,
 })
 
 type MergePreview = Read<typeof readPreview>

@@ -16,7 +16,7 @@ import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
 import {
   loadReviewFolders,
-  saveReviewFolders,
+  saveEmailFoldersToReview,
   type FolderProvider,
   type FolderSelection,
   type ReviewFolders,
@@ -55,13 +55,13 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
       </p>
       <RecordStates load={load}>
         {(loadedFolders) => (
-          <ReviewFoldersForm
+          <EmailReviewFoldersForm
             loadedFolders={loadedFolders}
             provider={provider}
             refreshing={load.refreshing}
             onRefresh={load.reload}
             onSave={async (selection) => {
-              const saved = await saveReviewFolders(provider, uuid, selection)
+              const saved = await saveEmailFoldersToReview(provider, uuid, selection)
               load.change((shown) => ({ ...shown, selection: saved }))
               return saved
             }}
@@ -80,7 +80,7 @@ interface FolderSelectionFormProps {
   onSave: (selection: FolderSelection) => Promise<FolderSelection>
 }
 
-function ReviewFoldersForm({
+function EmailReviewFoldersForm({
   loadedFolders,
   provider,
   refreshing,
@@ -98,7 +98,7 @@ function ReviewFoldersForm({
     (value) => !loadedFolders.folders.some((folder) => folder.value === value),
   )
   const isOutlook = provider === 'outlook'
-  const removeFolder = (value: string) =>
+  const deselectFolder = (value: string) =>
     form.change({ folders: selectedFolders.filter((other) => other !== value) })
 
   return (
@@ -131,7 +131,7 @@ function ReviewFoldersForm({
                 key={value}
                 label={labels[value] ?? value}
                 value
-                onChange={() => removeFolder(value)}
+                onChange={() => deselectFolder(value)}
               />
             ))}
           </Notice>

@@ -77,7 +77,7 @@ export async function loadReviewFolders(
 }
 export type ReviewFolders = Awaited<ReturnType<typeof loadReviewFolders>>
 
-export async function saveReviewFolders(
+export async function saveEmailFoldersToReview(
   provider: FolderProvider,
   connectionUuid: string,
   { mode, folders, version, focused_only }: FolderSelection,

@@ -1,6 +1,6 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef, useState, type FormEvent } from 'react'
-import { bindFields, useAction, useUnsavedWork, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useAction, useUnsavedWorkTracker, useLoad } from '../../../kit/data/index.ts'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -19,12 +19,12 @@ import {
   FOLDER_MODES,
   isFolderSelectionValid,
   getReviewLimitOptions,
-  loadAccountsToCheck,
-  loadFoldersToCheck,
+  loadEmailAccountsToCheck,
+  loadEmailFoldersToCheck,
   MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
-  getMailCheckRequirements,
+  getMailCheckLabels,
   startMailCheck,
   type CheckAccount,
   type CheckOptions,
@@ -52,7 +52,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   const [options, setOptions] = useState(NO_OPTIONS)
   const [wantedLimit, setLimit] = useState(100)
   const { run, busy, error, clearError } = useAction()
-  const list = useLoad(['accounts to check'], loadAccountsToCheck)
+  const list = useLoad(['accounts to check'], loadEmailAccountsToCheck)
   const accounts = list.data?.accounts ?? []
   const account =
     accounts.find(({ uuid }) => uuid === selectedUuid) ??
@@ -60,12 +60,12 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     accounts[0]
   const folders = useLoad(
     ['folders to check', account?.uuid],
-    (signal) => loadFoldersToCheck(account?.uuid ?? '', signal),
+    (signal) => loadEmailFoldersToCheck(account?.uuid ?? '', signal),
     { enabled: options.folderMode === 'selected' && account !== undefined },
   )
   const maxLimit = list.data?.maxCount ?? 200
   const limit = Math.min(wantedLimit, maxLimit)
-  const check = getMailCheckRequirements(options)
+  const check = getMailCheckLabels(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
   const changeOptions = (changes: Partial<CheckOptions>) =>
     setOptions((current) => ({ ...current, ...changes }))
@@ -75,7 +75,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     TEXT_CRITERIA.some(
       (name) => options[name] !== '' && options[name] !== submittedOptions.current[name],
     )
-  const unsaved = useUnsavedWork(() => hasUnsentCriteria() && options)
+  const unsaved = useUnsavedWorkTracker(() => hasUnsentCriteria() && options)
   const isWaiting = list.loading || busy
 
   const canStart =

@@ -70,7 +70,7 @@ export const MAX_FOLDERS = 30
  * Returns the labels for an email review with these options, and whether it uses the mailbox's own
  * search.
  */
-export function getMailCheckRequirements(options: CheckOptions) {
+export function getMailCheckLabels(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /**
@@ -122,10 +122,10 @@ const once = createIdempotentClient(request)
  * Returns a function that chooses the error message of a request: `sentence` if the response has a
  * success status, but lacks the expected data, and otherwise a general message.
  */
-const createMissingDataMessage = (sentence: string) => (status: number) =>
-  status < 400 ? sentence : REQUEST_FAILED
+const createErrorMessageGetter = (missingDataMessage: string) => (status: number) =>
+  status < 400 ? missingDataMessage : REQUEST_FAILED
 
-export async function loadAccountsToCheck(signal: AbortSignal): Promise<CheckAccounts> {
+export async function loadEmailAccountsToCheck(signal: AbortSignal): Promise<CheckAccounts> {
   const answer = await request('/accounts', {
     signal,
     isSuccess: ({ accounts }) => Array.isArray(accounts),
@@ -134,7 +134,7 @@ export async function loadAccountsToCheck(signal: AbortSignal): Promise<CheckAcc
       literal_search_version: number,
       max_count: number,
     }),
-    fallback: createMissingDataMessage('Your email accounts could not be loaded.'),
+    fallback: createErrorMessageGetter('Your email accounts could not be loaded.'),
   })
   return {
     accounts: answer.accounts,
@@ -143,12 +143,12 @@ export async function loadAccountsToCheck(signal: AbortSignal): Promise<CheckAcc
   }
 }
 
-export async function loadFoldersToCheck(accountUuid: string, signal: AbortSignal) {
+export async function loadEmailFoldersToCheck(accountUuid: string, signal: AbortSignal) {
   const { folders } = await request(path`/accounts/${accountUuid}/folders`, {
     signal,
     isSuccess: (answer) => Array.isArray(answer['folders']),
     read: record({ folders: list(readFolder) }),
-    fallback: createMissingDataMessage('The folder list is unavailable.'),
+    fallback: createErrorMessageGetter('The folder list is unavailable.'),
   })
   return folders
 }
@@ -179,7 +179,7 @@ export const startMailCheck = (
     },
     isSuccess: (answer) => Boolean(answer['uuid']),
     read: readStarted,
-    fallback: createMissingDataMessage(
+    fallback: createErrorMessageGetter(
       'The server did not confirm a queued review. Refresh your reviews before retrying.',
     ),
   })

@@ -42,7 +42,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
     return typed
   })
   const isBusy = busy || form.saving
-  const sendDecision = (decision: Decision) =>
+  const sendActionDecision = (decision: Decision) =>
     void run('decide', async () => {
       const updatedAction = await saveMailboxActionDecision(action, decision)
       form.discard()
@@ -116,11 +116,11 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
             icon="check"
             busy={busy}
             disabled={isBusy || form.dirty}
-            onClick={() => sendDecision('approve')}
+            onClick={() => sendActionDecision('approve')}
           >
             {busy ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
           </Button>
-          <Button tone="quiet" disabled={isBusy} onClick={() => sendDecision('dismiss')}>
+          <Button tone="quiet" disabled={isBusy} onClick={() => sendActionDecision('dismiss')}>
             Dismiss
           </Button>
         </Toolbar>

@@ -58,13 +58,13 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   return (
     <div className="qv-mailbox-panel" {...usePhoneToolAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
-        {(known) => <InboxControlSections key={known.uuid} inbox={known} />}
+        {(known) => <InboxAssistantControls key={known.uuid} inbox={known} />}
       </RecordStates>
     </div>
   )
 }
 
-function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
+function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
     const fresh = await loadInboxControls(uuid, signal)
@@ -88,12 +88,12 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
    * action.
    */
   const replaceAction = (updatedAction: MailboxAction) => {
-    const replaceActionIn = (actions: readonly MailboxAction[]) =>
+    const replaceUpdatedAction = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
     controls.change((known) => ({
       ...known,
-      pending: replaceActionIn(known.pending),
-      actions: replaceActionIn(known.actions),
+      pending: replaceUpdatedAction(known.pending),
+      actions: replaceUpdatedAction(known.actions),
     }))
   }
   const showOlderActivity = async () => {
@@ -307,7 +307,7 @@ function MicrosoftAccessRequest({ uuid, onReturn }: MicrosoftAccessProps) {
     setSigningIn(false)
     return onReturn()
   })
-  const requestAccess = () =>
+  const requestMailboxAccess = () =>
     void run('connect', async () => {
       const { url } = await requestMailbox(path`/inbox/${uuid}/connect`, {
         method: 'POST',
@@ -330,7 +330,7 @@ function MicrosoftAccessRequest({ uuid, onReturn }: MicrosoftAccessProps) {
         Ask me first / Automatic choices. Work or school administrators may need to approve access.
       </p>
       <Toolbar>
-        <Button tone="primary" icon="shield" busy={isOpening} onClick={requestAccess}>
+        <Button tone="primary" icon="shield" busy={isOpening} onClick={requestMailboxAccess}>
           {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
         </Button>
       </Toolbar>

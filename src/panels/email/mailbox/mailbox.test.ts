@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { loadCleanup } from './cleanup/cleanup.ts'
+import { loadEmailCleanup } from './cleanup/cleanup.ts'
 import { loadInboxControls } from './mailbox.ts'
 
 const { signal } = new AbortController()
 
-test('loading an inbox keeps the text ids of its actions, rules and follow-ups', async () => {
+test('loading an inbox accepts strings as IDs of actions, rules and follow-ups', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({
       settings: { provider: 'imap' },
@@ -20,8 +20,8 @@ test('loading an inbox keeps the text ids of its actions, rules and follow-ups',
   })
 })
 
-test('loading a cleanup: emails without a sender are listed as a group', async () => {
+test('an email cleanup lists emails without a sender as a separate group', async () => {
   const groups = [{ key: '', count: 3 }]
   vi.stubGlobal('fetch', async () => Response.json({ run: { id: 1 }, groups }))
-  expect((await loadCleanup(1, 0, signal)).groups).toMatchObject(groups)
+  expect((await loadEmailCleanup(1, 0, signal)).groups).toMatchObject(groups)
 })

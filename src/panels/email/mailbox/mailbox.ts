@@ -208,17 +208,17 @@ const readControls = record({
 })
 export type InboxControls = Read<typeof readControls>
 
-export async function loadInboxControls(uuid: string, signal: AbortSignal) {
-  const controls = await requestMailbox(path`/inbox/${uuid}`, {
+export async function loadInboxControls(inboxUuid: string, signal: AbortSignal) {
+  const controls = await requestMailbox(path`/inbox/${inboxUuid}`, {
     signal,
     ...requireResponseField('settings'),
     read: readControls,
   })
-  return { ...controls, settings: { ...controls.settings, connection_uuid: uuid } }
+  return { ...controls, settings: { ...controls.settings, connection_uuid: inboxUuid } }
 }
 
-export const loadOlderMailboxActivity = (uuid: string, before: string) =>
-  requestMailbox(path`/inbox/${uuid}`, { query: { before }, read: readActivity })
+export const loadOlderMailboxActivity = (mailboxId: string, before: string) =>
+  requestMailbox(path`/inbox/${mailboxId}`, { query: { before }, read: readActivity })
 
 const readFolders = record({
   folders: list(readFolder),
@@ -227,8 +227,8 @@ const readFolders = record({
 })
 export type InboxFolders = Read<typeof readFolders>
 
-export const loadInboxFolders = (uuid: string, signal: AbortSignal) =>
-  requestMailbox(path`/inbox/${uuid}/folders`, { signal, read: readFolders })
+export const loadInboxFolders = (inboxId: string, signal: AbortSignal) =>
+  requestMailbox(path`/inbox/${inboxId}/folders`, { signal, read: readFolders })
 
 export type Decision = 'approve' | 'dismiss' | { content: string }
 

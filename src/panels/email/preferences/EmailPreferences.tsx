@@ -23,7 +23,7 @@ import {
   type ListStatus,
   type PreferenceSettings,
 } from './preferences.ts'
-import { PriorityWatches } from './PriorityWatches.tsx'
+import { PriorityEmailWatches } from './PriorityWatches.tsx'
 import { SenderRules } from './SenderRules.tsx'
 
 interface EmailPreferencesProps {
@@ -106,7 +106,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
       {workflowSettings}
       {loadedPreferences && (
         <>
-          <PriorityWatches
+          <PriorityEmailWatches
             {...listProps}
             shouldOpen={focusPriorityWatches ?? false}
             phone={loadedPreferences.phone_watch}

@@ -25,7 +25,7 @@ import {
   convertLocalToUtc,
 } from '../../../lib/time.ts'
 import {
-  countPreferenceEntries,
+  countSenderRulesAndWatches,
   ListTools,
   usePreferenceEntryActions,
   type ListProps,
@@ -33,15 +33,15 @@ import {
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
-  getWatchRequestBody,
-  canSaveWatch,
-  toWatchDraft,
-  getWatchExpiryLabel,
+  getPriorityWatchRequestBody,
+  canSavePriorityWatch,
+  toPriorityWatchDraft,
+  getPriorityWatchExpiryLabel,
   NEW_WATCH,
-  getWatchOptions,
-  getAllWatchTargets,
+  getPriorityWatchOptions,
+  getAddedAndTypedTargets,
   WATCH_SWITCHES,
-  getChangesToWatchIdentity,
+  getDraftChangesForPerson,
   type PriorityWatch,
   type WatchDraft,
   type WatchTarget,
@@ -54,7 +54,7 @@ interface PriorityWatchesProps extends ListProps {
 }
 
 /** Lists the people and topics that the assistant watches for in emails and calls. */
-export function PriorityWatches(props: PriorityWatchesProps) {
+export function PriorityEmailWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, shouldOpen, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
   const entryActions = usePreferenceEntryActions('priority-watches', 'Priority watch', props)
@@ -62,7 +62,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
   // Always pass the latest saved version of the edited entry to the form. The form combines it with
   // unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
-  const editWatch = (newDraft: WatchDraft | null) => {
+  const setPriorityWatchDraft = (newDraft: WatchDraft | null) => {
     setDraft(newDraft)
     onEditing(newDraft && 'watch')
   }
@@ -81,7 +81,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
           size="small"
           icon="add"
           disabled={draft !== null}
-          onClick={() => editWatch(NEW_WATCH)}
+          onClick={() => setPriorityWatchDraft(NEW_WATCH)}
         >
           Add Priority Watch
         </Button>
@@ -92,17 +92,17 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       {draft && (
         <PriorityWatchForm
           key={draft.id ?? 'new'}
-          draft={current ? toWatchDraft(current) : draft}
+          draft={current ? toPriorityWatchDraft(current) : draft}
           phone={phone}
           onSave={entryActions.save}
-          onClose={() => editWatch(null)}
+          onClose={() => setPriorityWatchDraft(null)}
         />
       )}
       <ListStatusMessages
         load={lists}
         action={entryActions.action}
         count={watches.length}
-        foundCount={countPreferenceEntries(lists)}
+        foundCount={countSenderRulesAndWatches(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -119,7 +119,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => editWatch(toWatchDraft(watch))}
+                      onClick={() => setPriorityWatchDraft(toPriorityWatchDraft(watch))}
                     >
                       Edit
                     </Button>
@@ -142,15 +142,15 @@ const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
 function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
-  const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
-  const expiry = useClock(60_000, (now) => getWatchExpiryLabel(expires_at, now))
+  const { topic, inboxes, all_accounts, expires_at } = getPriorityWatchOptions(watch)
+  const expiry = useClock(60_000, (now) => getPriorityWatchExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
   const last = formatDateTime(watch.last_matched_at)
   const lines = [
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
-      .map(formatWatchTarget)
+      .map(formatPriorityWatchTarget)
       .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
@@ -175,7 +175,7 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-function formatWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
+function formatPriorityWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
   // If the watched person or topic is a linked record, the value is only an id. Don't show it,
   // because the entry already has the record's name.
@@ -189,14 +189,14 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
 }
 
 function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
-  const saveWatch = async (values: WatchDraft) => {
+  const savePriorityWatchDraft = async (values: WatchDraft) => {
     await onSave(
-      () => savePriorityWatch(getWatchRequestBody(values, draft)),
+      () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
     return draft.id ? values : draft
   }
-  const form = useForm(draft, saveWatch, {
+  const form = useForm(draft, savePriorityWatchDraft, {
     createsRecord: !draft.id,
     onSaved: onClose,
   })
@@ -207,7 +207,7 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
       form={form}
       label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
       saveLabel={draft.id ? 'Save Changes' : 'Save Priority Watch'}
-      canSave={canSaveWatch(values)}
+      canSave={canSavePriorityWatch(values)}
       columns={1}
       noValidate
       onCancel={onClose}
@@ -226,7 +226,7 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         field="identityQuery"
         find={findIdentities}
         minLength={2}
-        onPick={(person) => change(getChangesToWatchIdentity(values, person))}
+        onPick={(person) => change(getDraftChangesForPerson(values, person))}
       />
       <PriorityWatchTargets form={form} />
       <TextAreaField
@@ -299,12 +299,12 @@ const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'emai
 function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
   const { targets } = draft
-  const addTarget = () => change({ targets: getAllWatchTargets(draft), next_value: '' })
+  const addTypedTarget = () => change({ targets: getAddedAndTypedTargets(draft), next_value: '' })
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // Enter adds what the user has typed to the list. By default, it would submit the form.
     event.preventDefault()
-    addTarget()
+    addTypedTarget()
   }
   return (
     <>
@@ -322,7 +322,7 @@ function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
           {...form.field('next_value')}
           field="targetValue"
         />
-        <Button icon="add" disabled={!draft.next_value.trim()} onClick={addTarget}>
+        <Button icon="add" disabled={!draft.next_value.trim()} onClick={addTypedTarget}>
           Add target
         </Button>
       </div>
@@ -331,7 +331,7 @@ function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
           {targets.map((target, index) => (
             <Chip
               key={index}
-              label={formatWatchTarget(target)}
+              label={formatPriorityWatchTarget(target)}
               onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}

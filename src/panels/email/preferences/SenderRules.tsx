@@ -10,7 +10,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  countPreferenceEntries,
+  countSenderRulesAndWatches,
   ListTools,
   usePreferenceEntryActions,
   type ListProps,
@@ -71,7 +71,7 @@ export function SenderRules(props: ListProps) {
         load={lists}
         action={entryActions.action}
         count={rules.length}
-        foundCount={countPreferenceEntries(lists)}
+        foundCount={countSenderRulesAndWatches(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >

@@ -57,7 +57,7 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
  * Returns the number of entries that match the search in the email preferences. The search applies
  * to two lists, so their results are added up.
  */
-export const countPreferenceEntries = ({ data }: ListProps['lists']) =>
+export const countSenderRulesAndWatches = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
 /**

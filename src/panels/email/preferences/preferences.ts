@@ -18,10 +18,10 @@ import { readWatch, type WatchBody } from './watches.ts'
 /**
  * Reads the version of a record. It can have any type, and is sent back unchanged with each change.
  */
-const readVersion = (value: unknown) => value ?? null
+const readVersionOrNull = (value: unknown) => value ?? null
 
 const readSettings = record({
-  version: readVersion,
+  version: readVersionOrNull,
   triage_scope: text,
   mark_read_on_triage: flag,
   immediate_assistant_alerts: flag,
@@ -52,7 +52,7 @@ const readRule = record({
   match_type: text,
   action: text,
   label: text,
-  version: readVersion,
+  version: readVersionOrNull,
   hit_count: number,
 })
 export type SenderRule = Read<typeof readRule>
@@ -154,8 +154,8 @@ export type WatchIdentity = Read<typeof readIdentity>
 
 const readIdentities = maybe(list(readIdentity))
 
-const createIdentitySearch = (address: string) => async (words: string, signal: AbortSignal) => {
-  const { identities, results } = await request(address, {
+const createIdentitySearch = (url: string) => async (words: string, signal: AbortSignal) => {
+  const { identities, results } = await request(url, {
     query: { q: words },
     signal,
     read: record({ identities: readIdentities, results: readIdentities }),

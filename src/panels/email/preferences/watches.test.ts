@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { loadEmailPreferences, readIdentity, saveSenderRule } from './preferences.ts'
 import {
-  getWatchRequestBody,
-  canSaveWatch,
-  toWatchDraft,
+  getPriorityWatchRequestBody,
+  canSavePriorityWatch,
+  toPriorityWatchDraft,
   NEW_WATCH,
   readWatch,
-  getChangesToWatchIdentity,
+  getDraftChangesForPerson,
   type WatchDraft,
 } from './watches.ts'
 
@@ -39,8 +39,8 @@ test('sender rules and priority watches: string ids are accepted and sent back u
   ])
 })
 
-const ONE = toWatchDraft(createWatch(['office@b.example']))
-const TWO = toWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
+const ONE = toPriorityWatchDraft(createWatch(['office@b.example']))
+const TWO = toPriorityWatchDraft(createWatch(['office@b.example', 'maya@b.example']))
 
 test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
   ['a new watch', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
@@ -58,7 +58,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
 ])(
   'saving a priority watch only sends its inbox selection if the selection is new or has changed: %s',
   (_what, saved, typed, choice) => {
-    const body = getWatchRequestBody({ ...saved, ...typed }, saved)
+    const body = getPriorityWatchRequestBody({ ...saved, ...typed }, saved)
     expect(body).toMatchObject(body.watch_options)
     expect('all_accounts' in body).toBe(choice !== null)
     const { topic, expires_at, ...sent } = body.watch_options
@@ -71,13 +71,13 @@ test('priority watch: selecting a person twice adds them once, and a full name i
   const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = createPerson('Dana Whitfield')
-  const once = { ...NEW_WATCH, ...getChangesToWatchIdentity(NEW_WATCH, person) }
-  const twice = getChangesToWatchIdentity(once, person)
+  const once = { ...NEW_WATCH, ...getDraftChangesForPerson(NEW_WATCH, person) }
+  const twice = getDraftChangesForPerson(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(getChangesToWatchIdentity(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
+  expect(getDraftChangesForPerson(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'
@@ -99,8 +99,8 @@ test.each([
   'priority watch, target of type %s: the input %j is saved as %j',
   (next_type, next_value, values) => {
     const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
-    expect(canSaveWatch(draft)).toBe(values.length > 0)
-    const { targets, ...body } = getWatchRequestBody(draft, NEW_WATCH)
+    expect(canSavePriorityWatch(draft)).toBe(values.length > 0)
+    const { targets, ...body } = getPriorityWatchRequestBody(draft, NEW_WATCH)
     expect(targets).toEqual(
       values.map((target_value) => ({ target_type: next_type, target_value })),
     )

@@ -93,13 +93,13 @@ export const NEW_WATCH: WatchDraft = {
   all_accounts: false,
 }
 
-export const getWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
+export const getPriorityWatchOptions = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
 /** Returns the initial values of the form that edits a watch. */
-export function toWatchDraft(watch: PriorityWatch): WatchDraft {
+export function toPriorityWatchDraft(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
-  const { topic, expires_at, inboxes, all_accounts } = getWatchOptions(watch)
+  const { topic, expires_at, inboxes, all_accounts } = getPriorityWatchOptions(watch)
   return {
     ...facts,
     targets: watch.targets
@@ -118,13 +118,13 @@ export function toWatchDraft(watch: PriorityWatch): WatchDraft {
  * Returns all targets of a watch, including one that is still in the input fields and hasn't been
  * added to the list.
  */
-export const getAllWatchTargets = ({
+export const getAddedAndTypedTargets = ({
   targets,
   next_type,
   next_value,
 }: WatchDraft): readonly WatchTarget[] => [
   ...targets,
-  ...extractTargetValues(next_value.trim(), next_type).map((target_value) => ({
+  ...extractWatchTargetValues(next_value.trim(), next_type).map((target_value) => ({
     target_type: next_type,
     target_value,
   })),
@@ -135,8 +135,8 @@ export const getAllWatchTargets = ({
  * target. Users often paste contacts from an email app, such as "Dana Whitfield
  * <dana@whitfield.example>".
  */
-function extractTargetValues(input: string, type: string): readonly string[] {
-  const parts = TARGET_EXTRACTORS[type]?.(input) ?? []
+function extractWatchTargetValues(input: string, targetType: string): readonly string[] {
+  const parts = TARGET_EXTRACTORS[targetType]?.(input) ?? []
   return parts.length > 0 || !input ? parts : [input]
 }
 
@@ -148,13 +148,13 @@ const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly str
   signature_name: (copied) => copied.match(/[^\s<>,;"][^<>]*?(?="?\s*<[^\s<>]+@)/g) ?? [],
 }
 
-export type WatchBody = ReturnType<typeof getWatchRequestBody>
+export type WatchBody = ReturnType<typeof getPriorityWatchRequestBody>
 
 /**
  * Returns the body of the request that saves a watch. For an existing watch, it only contains the
  * inboxes if the user has selected others. Otherwise, the service keeps the current ones.
  */
-export function getWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
+export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
   const { next_type: _, next_value: __, ...facts } = rest
   const isMoved = all_accounts !== saved.all_accounts
@@ -169,7 +169,7 @@ export function getWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
   return {
     ...facts,
     ...options,
-    targets: getAllWatchTargets(draft),
+    targets: getAddedAndTypedTargets(draft),
     ...(draft.id && { selection_changed }),
     watch_options: options,
   }
@@ -179,13 +179,13 @@ export function getWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
  * Returns whether the watch can be saved. It needs a name, at least one target or a topic, and has
  * to watch emails, calls or both.
  */
-export const canSaveWatch = (draft: WatchDraft) =>
+export const canSavePriorityWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
-  (getAllWatchTargets(draft).length > 0 || draft.topic.trim() !== '') &&
+  (getAddedAndTypedTargets(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
 /** Returns the changes to the draft of a watch that make it watch this contact or user. */
-export function getChangesToWatchIdentity(
+export function getDraftChangesForPerson(
   draft: WatchDraft,
   identity: WatchIdentity,
 ): Partial<WatchDraft> {
@@ -196,10 +196,12 @@ export function getChangesToWatchIdentity(
     { target_type: source_type, target_value: String(source_reference_id) },
     ...(isWholeName ? [{ target_type: 'signature_name', target_value: display_name }] : []),
   ]
-  const getKey = ({ target_type, target_value }: WatchTarget) => `${target_type} ${target_value}`
+  const getWatchTargetKey = ({ target_type, target_value }: WatchTarget) =>
+    `${target_type} ${target_value}`
   const uniqueTargets = new Map<string, WatchTarget>()
   for (const target of targets)
-    if (!uniqueTargets.has(getKey(target))) uniqueTargets.set(getKey(target), target)
+    if (!uniqueTargets.has(getWatchTargetKey(target)))
+      uniqueTargets.set(getWatchTargetKey(target), target)
   return { display_name, source_type, source_reference_id, targets: [...uniqueTargets.values()] }
 }
 
@@ -207,7 +209,7 @@ export function getChangesToWatchIdentity(
  * Returns the label for the end time of a watch: "Expired" if it has passed, otherwise "Until".
  * Undefined if the watch never ends.
  */
-export function getWatchExpiryLabel(expiresAt: string, now: number) {
+export function getPriorityWatchExpiryLabel(expiresAt: string, now: number) {
   const end = parseTimeFromService(expiresAt)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')
 }

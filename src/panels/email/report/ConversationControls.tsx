@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
@@ -15,7 +15,7 @@ import {
 import {
   CONVERSATION_STATES,
   saveReportCorrection,
-  getCorrectionOptions,
+  getEmailCorrectionOptions,
   type Correction,
   type CorrectionAnswer,
   type EmailConversation,
@@ -36,7 +36,7 @@ interface ConversationControlsProps {
  * Controls for changing the status of an email conversation, and for correcting mistakes that the
  * assistant made when it rated the email.
  */
-export function ConversationControls(props: ConversationControlsProps) {
+export function EmailConversationControls(props: ConversationControlsProps) {
   const { emailReference, conversation, canCorrect, isSearch, onCorrected } = props
   const [activeRow, setActiveRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
@@ -58,7 +58,7 @@ export function ConversationControls(props: ConversationControlsProps) {
       submitCorrection({ kind: 'state', state, version: conversation.version, ...more })
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
-  const followUp = formatMonthAndDay(followUpDay)
+  const followUp = formatDate(followUpDay)
   const selectConversationState = (state: string) => {
     if (state !== 'follow_up') return saveConversationState(state)
     if (activeRow !== 'date') setDate(followUpDay)
@@ -155,7 +155,7 @@ export function ConversationControls(props: ConversationControlsProps) {
               value=""
               busy={busy}
               onChange={(value) => submitCorrection({ kind: 'feedback', value })}
-              options={[NO_CORRECTION, ...getCorrectionOptions(isSearch)]}
+              options={[NO_CORRECTION, ...getEmailCorrectionOptions(isSearch)]}
             />
             <HelpTrigger
               title="Status and corrections"

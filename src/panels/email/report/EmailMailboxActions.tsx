@@ -5,7 +5,7 @@ import {
   useForm,
   useLoad,
   useProjectLabeler,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
 import {
@@ -32,7 +32,7 @@ import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import {
-  loadMessageDetails,
+  loadMessageDetailsAndTargets,
   getPendingAction,
   requestMailboxAction,
   saveFollowupReminder,
@@ -55,7 +55,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
   const details = useLoad(
     ['mailbox actions', emailReference.run, emailReference.item],
-    (signal) => loadMessageDetails(emailReference, signal),
+    (signal) => loadMessageDetailsAndTargets(emailReference, signal),
     { enabled: shouldLoad },
   )
   return (
@@ -154,7 +154,7 @@ function MailboxActionForm({
   const cardInput = useUnsavedInputTracker()
   const pendingAction = usePendingMailboxAction(emailReference, selectedAction, cardInput.isDirty)
   const { record, setRecord } = pendingAction
-  const unsaved = useUnsavedWork(options.instructions?.trim())
+  const unsaved = useUnsavedWorkTracker(options.instructions?.trim())
 
   /**
    * Ignores changes while the action is being requested, because the request wouldn't contain them.
@@ -170,7 +170,7 @@ function MailboxActionForm({
     (selectedAction !== 'save_attachment' || Boolean(options.part))
   /** Prevents a double click from creating a second draft, which would also be charged. */
   const isAlreadyRequested = isInProgress && Object.values(options).every((value) => !value)
-  const submitAction = () =>
+  const submitMailboxAction = () =>
     void run('send', async () => {
       setRecord(
         await unsaved.save(() => requestMailboxAction(emailReference, selectedAction, options)),
@@ -202,7 +202,7 @@ function MailboxActionForm({
         />
       )}
       {selectedAction === 'save_attachment' && (
-        <AttachmentOptions
+        <SaveAttachmentFields
           details={details}
           options={options}
           readOnly={busy}
@@ -226,7 +226,7 @@ function MailboxActionForm({
               busy={busy}
               disabled={!isReady || isAlreadyRequested}
               // A new reply draft replaces the current one, so ask before unsaved edits are lost.
-              onClick={() => cardInput.confirmLeave(submitAction)}
+              onClick={() => cardInput.confirmLeave(submitMailboxAction)}
             >
               {busy ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
             </Button>
@@ -282,7 +282,7 @@ interface AttachmentOptionsProps {
   onChange: (options: ActionOptions) => void
 }
 
-function AttachmentOptions({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
+function SaveAttachmentFields({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
   const getLabel = useProjectLabeler(details.projects)
   return (
     <>

@@ -35,7 +35,7 @@ interface MessageAreaProps extends Pick<
 }
 
 /** The expanded part of an email: its text, attachments and actions. */
-export function EmailMessageArea(props: MessageAreaProps) {
+export function EmailBodyAndActions(props: MessageAreaProps) {
   const { email, emailReference, canManage } = props
   const body = useLoad(['email body', emailReference.run, emailReference.item], (signal) =>
     loadEmailBody(emailReference.run, emailReference.item, signal),
@@ -123,13 +123,13 @@ function SenderActions(props: MessageAreaProps) {
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useAction()
-  const runAction = (name: string, work: () => Promise<string>) =>
+  const runAndShowResultMessage = (name: string, work: () => Promise<string>) =>
     void run(name, async () => {
       setMessage('')
       setMessage(await work())
     })
   const applySenderAction = (action: SenderAction) =>
-    runAction(action, async () => {
+    runAndShowResultMessage(action, async () => {
       const resultMessage = await runSenderAction(emailReference, action, contactType)
       onDone(email.id, action)
       if (action === 'priority_watch')
@@ -157,7 +157,7 @@ function SenderActions(props: MessageAreaProps) {
             disabled={busy}
             busy={isBusy('read')}
             onClick={() =>
-              runAction('read', async () => {
+              runAndShowResultMessage('read', async () => {
                 const is_unread = await changeReadState(emailReference, email.is_unread)
                 onChange(email.id, { is_unread })
                 return is_unread ? 'Marked as unread.' : 'Marked as read.'
@@ -186,7 +186,7 @@ function SenderActions(props: MessageAreaProps) {
             size="small"
             icon="person"
             disabled={busy}
-            onClick={() => runAction('lead', () => addEmailToLeads(emailReference))}
+            onClick={() => runAndShowResultMessage('lead', () => addEmailToLeads(emailReference))}
           >
             Add to Leads
           </Button>

@@ -24,11 +24,11 @@ import {
   getMissingEmailsNote,
   getSearchFilterLabel,
   getRequestedSearchFilters,
-  getReviewSummary,
-  isReviewRunning,
+  getEmailReviewStatusText,
+  isEmailReviewRunning,
   isSearch,
   loadEmailReport,
-  describeReportForAssistant,
+  describeEmailReportForAssistant,
   REPORT_FILTERS,
   applyCorrectionToReport,
   mergeSenderAction,
@@ -97,7 +97,7 @@ export function EmailReport(props: ReportProps) {
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
-  const isActive = run !== undefined && isReviewRunning(run)
+  const isActive = run !== undefined && isEmailReviewRunning(run)
   usePoll(() => list.reload(), { everyMs: 3000, enabled: isActive })
   const { items, hasMore } = list
   usePanelAdapter({
@@ -105,7 +105,7 @@ export function EmailReport(props: ReportProps) {
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
     loading: list.loading || list.outdated || list.loadingMore,
-    ...(run && { observation: describeReportForAssistant(runUuid, items, hasMore, openIds) }),
+    ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
   })
 
   const handleToggle = useStableCallback((id: number) =>
@@ -242,11 +242,11 @@ interface ReportHeadProps {
 }
 
 function EmailReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
-  const isActive = isReviewRunning(run)
+  const isActive = isEmailReviewRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
   const details = [
-    getReviewSummary(run),
+    getEmailReviewStatusText(run),
     formatEmailAccount(run),
     run.scope_label,
     isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
@@ -267,7 +267,7 @@ function EmailReportHeader({ run, shownCount, isAboutOpen, children }: ReportHea
       </div>
       <AnimatedCollapse open={isAboutOpen}>
         <div className="qv-email-about">
-          <ReviewExplanation run={run} />
+          <EmailReviewExplanation run={run} />
         </div>
       </AnimatedCollapse>
       {isActive && (
@@ -316,7 +316,7 @@ const PriorityCounts = ({ run }: { run: ReportRun }) =>
     </span>
   )
 
-function ReviewExplanation({ run }: { run: ReportRun }) {
+function EmailReviewExplanation({ run }: { run: ReportRun }) {
   const { manual_request: request } = run
   return (
     <>

@@ -10,8 +10,8 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, HintText, NewTabLink } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { ConversationControls } from './ConversationControls.tsx'
-import { EmailMessageArea } from './EmailMessageArea.tsx'
+import { EmailConversationControls } from './ConversationControls.tsx'
+import { EmailBodyAndActions } from './EmailMessageArea.tsx'
 import {
   reportFocusedEmailToAssistant,
   getSenderName,
@@ -120,7 +120,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
             <span className="qv-new-label">{email.message_link_label || 'Open message'}</span>
           </NewTabLink>
         )}
-        <ConversationControls
+        <EmailConversationControls
           emailReference={emailReference}
           conversation={email.conversation}
           canCorrect={email.corrections_available}
@@ -132,7 +132,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {wasOpen && (
           <div data-email-body={email.id} className="qv-email-body">
             <UnsavedInputContext value={inputTracker}>
-              <EmailMessageArea {...props} emailReference={emailReference} />
+              <EmailBodyAndActions {...props} emailReference={emailReference} />
             </UnsavedInputContext>
           </div>
         )}

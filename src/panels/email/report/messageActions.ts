@@ -40,7 +40,7 @@ export interface ActionOptions {
   company_id?: number
 }
 
-const getMessageIds = ({ run, item, threadId }: EmailReference) => ({
+const toEmailIdFields = ({ run, item, threadId }: EmailReference) => ({
   run_uuid: run,
   item_id: item,
   thread_id: threadId,
@@ -50,10 +50,13 @@ const getMessageIds = ({ run, item, threadId }: EmailReference) => ({
  * Loads what the assistant can do with an email, and the projects and companies to which
  * attachments can be saved.
  */
-export async function loadMessageDetails(emailReference: EmailReference, signal: AbortSignal) {
+export async function loadMessageDetailsAndTargets(
+  emailReference: EmailReference,
+  signal: AbortSignal,
+) {
   const details = await requestMailbox('/message/details', {
     method: 'POST',
-    json: getMessageIds(emailReference),
+    json: toEmailIdFields(emailReference),
     signal,
     read: readDetails,
   })
@@ -63,7 +66,7 @@ export async function loadMessageDetails(emailReference: EmailReference, signal:
   })
   return { ...details, ...targets }
 }
-export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
+export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetailsAndTargets>>
 
 const once = createIdempotentClient(requestMailbox)
 
@@ -83,9 +86,9 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
  * storage, because a reply draft takes a minute and then needs a decision, even if the user has
  * left the panel or reloaded the page.
  */
-const readPendingActions = (): Fields =>
-  sessionStore.readJson(getPendingActionsKey(), isObjectWithFields) ?? {}
-const getPendingActionsKey = () => `qv:email:orders:${session().user?.id}`
+const readPendingEmailActions = (): Fields =>
+  sessionStore.readJson(getPendingActionsStorageKey(), isObjectWithFields) ?? {}
+const getPendingActionsStorageKey = () => `qv:email:orders:${session().user?.id}`
 const getPendingActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`
 
@@ -93,22 +96,23 @@ export const getPendingAction = (
   emailReference: EmailReference,
   action: MailboxActionKey,
 ): MailboxAction | null =>
-  readAction(readPendingActions()[getPendingActionKey(emailReference, action)]) ?? null
+  readAction(readPendingEmailActions()[getPendingActionKey(emailReference, action)]) ?? null
 
 /**
  * Stores a requested email action until it has finished. Pass null to remove an action that no
  * longer exists.
  */
-export function storePendingAction(
+export function storeOrRemovePendingAction(
   emailReference: EmailReference,
   action: MailboxActionKey,
   pendingAction: MailboxAction | null,
 ): void {
-  const { [getPendingActionKey(emailReference, action)]: _before, ...others } = readPendingActions()
+  const { [getPendingActionKey(emailReference, action)]: _before, ...others } =
+    readPendingEmailActions()
   const isOpen =
     pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
   const entry = isOpen && { [getPendingActionKey(emailReference, action)]: pendingAction }
-  sessionStore.writeJson(getPendingActionsKey(), { ...others, ...entry })
+  sessionStore.writeJson(getPendingActionsStorageKey(), { ...others, ...entry })
 }
 
 export async function requestMailboxAction(
@@ -119,10 +123,10 @@ export async function requestMailboxAction(
   const send = CREATING_ACTIONS.includes(mailbox_action) ? once.add : once.set
   const { action } = await send('/message/action', {
     subject: ['action', emailReference],
-    json: { ...getMessageIds(emailReference), mailbox_action, options },
+    json: { ...toEmailIdFields(emailReference), mailbox_action, options },
     read: readActionResponse,
   })
-  storePendingAction(emailReference, mailbox_action, action)
+  storeOrRemovePendingAction(emailReference, mailbox_action, action)
   return action
 }
 
@@ -152,7 +156,7 @@ export async function saveFollowupReminder(
   const { message } = await once.set('/message/followup', {
     subject: ['follow-up', emailReference],
     read: record({ message: text }),
-    json: { ...getMessageIds(emailReference), direction, due_at },
+    json: { ...toEmailIdFields(emailReference), direction, due_at },
   })
   return message || 'Follow-up saved.'
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { requestMailboxAction, saveFollowupReminder } from './messageActions.ts'
 import {
   runSenderAction,
-  getReviewSummary,
+  getEmailReviewStatusText,
   readEmail,
   readReportRun,
   applyCorrectionToReport,
@@ -36,7 +36,7 @@ test.each<[headline: string, Partial<ReportRun>]>([
   ['Check could not be completed', { status: 'failed' }],
   ['Stop requested', { status: 'failed', stopped: true }],
 ])('email report headline: “%s”', (headline, run) => {
-  expect(getReviewSummary({ ...RUN, ...run })).toBe(headline)
+  expect(getEmailReviewStatusText({ ...RUN, ...run })).toBe(headline)
 })
 
 test('email report: a new status applies to the whole conversation, a new rating only to one email', () => {

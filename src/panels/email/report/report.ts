@@ -182,7 +182,7 @@ export function reportFocusedEmailToAssistant(emailReference: EmailReference): v
 
 const once = createIdempotentClient(request, 'client_request_id')
 const readMessage = record({ message: text })
-const createIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
+const createTriageRequestIdFormatter = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Marks an email as read if it is unread, and vice versa. Returns whether it is unread now. */
 export async function changeReadState(
@@ -194,7 +194,7 @@ export async function changeReadState(
   const { is_unread } = await once.set(`${getReviewedEmailUrl(emailReference)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: emailReference.threadId },
-    formatId: createIdFormatter('read'),
+    formatId: createTriageRequestIdFormatter('read'),
     isSuccess: (answer) => typeof answer['is_unread'] === 'boolean',
     read: record({ is_unread: flag }),
     fallback: 'Could not change read state.',
@@ -227,7 +227,7 @@ export async function runSenderAction(
   const { message } = await write(`${getReviewedEmailUrl(emailReference)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: emailReference.threadId },
-    formatId: createIdFormatter(action),
+    formatId: createTriageRequestIdFormatter(action),
     fallback: 'Could not update this sender.',
   })
   emitAppEvent('quorvin:email-preferences-updated')
@@ -279,7 +279,7 @@ export function applyCorrectionToReport<Shown extends { items: ReviewedEmail[]; 
   emailId: number,
   { conversation, category, counts }: Omit<CorrectionAnswer, 'message'>,
 ): Shown {
-  const updateEmail = (email: ReviewedEmail): ReviewedEmail => {
+  const applyCorrectionToEmail = (email: ReviewedEmail): ReviewedEmail => {
     if (conversation)
       return email.conversation?.key === conversation.key ? { ...email, conversation } : email
     return category && email.id === emailId ? { ...email, category } : email
@@ -287,7 +287,7 @@ export function applyCorrectionToReport<Shown extends { items: ReviewedEmail[]; 
   const { last } = displayedReport
   return {
     ...displayedReport,
-    items: displayedReport.items.map(updateEmail),
+    items: displayedReport.items.map(applyCorrectionToEmail),
     last: { ...last, run: { ...last.run, ...counts } },
   }
 }
@@ -318,7 +318,7 @@ const MISTAKES = [
  * Returns the corrections that the user can choose for an email. Emails that were found by a search
  * have no priority, so the priorities aren't offered for them.
  */
-export const getCorrectionOptions = (isSearch: boolean) =>
+export const getEmailCorrectionOptions = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
 export const CONTACT_TYPES = [
@@ -331,16 +331,16 @@ export const CONTACT_TYPES = [
 ]
 
 export const isSearch = ({ scope }: ReportRun) => scope === 'search'
-export const isReviewRunning = ({ status }: ReportRun) =>
+export const isEmailReviewRunning = ({ status }: ReportRun) =>
   status === 'queued' || status === 'running'
 
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Summarizes an email review, for example "24 newest unread checked of 64 in scope". */
-export function getReviewSummary(run: ReportRun): string {
+export function getEmailReviewStatusText(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
-  if (isReviewRunning(run))
+  if (isEmailReviewRunning(run))
     return isSearch(run)
       ? `Search ${status} · up to ${formatCountWithNoun(asked, 'match', 'matches')}`
       : `${formatCount(asked)}-message bounded review ${status}`
@@ -375,7 +375,7 @@ export const getSearchFilterLabel = (name: string) =>
 
 /** Explains which emails may be missing from the report. Null if the report is complete. */
 export function getMissingEmailsNote(run: ReportRun): string | null {
-  if (!run.source_has_more || isReviewRunning(run) || run.status === 'failed') return null
+  if (!run.source_has_more || isEmailReviewRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
     return run.manual_request
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'
@@ -402,7 +402,7 @@ export const getSenderName = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
 /** Describes the displayed emails for the assistant. */
-export const describeReportForAssistant = (
+export const describeEmailReportForAssistant = (
   runUuid: string,
   items: readonly ReviewedEmail[],
   hasMore: boolean,

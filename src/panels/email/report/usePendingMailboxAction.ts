@@ -3,7 +3,11 @@ import { registerListReload, useAction, usePoll } from '../../../kit/data/index.
 import { isNotFoundError } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
-import { loadMailboxAction, storePendingAction, getPendingAction } from './messageActions.ts'
+import {
+  loadMailboxAction,
+  storeOrRemovePendingAction,
+  getPendingAction,
+} from './messageActions.ts'
 import type { EmailReference } from './report.ts'
 
 /**
@@ -17,7 +21,7 @@ export function usePendingMailboxAction(
 ) {
   const [record, setRecord] = useState(() => getPendingAction(emailReference, action))
   const { run, error } = useAction()
-  const reloadAction = (signal?: AbortSignal) =>
+  const reloadPendingMailboxAction = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!record) return
       const setRecordIfCurrent = (next: typeof record | null) =>
@@ -27,22 +31,22 @@ export function usePendingMailboxAction(
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFoundError(failure) && !isEdited()) {
-          storePendingAction(emailReference, action, null)
+          storeOrRemovePendingAction(emailReference, action, null)
           setRecordIfCurrent(null)
         }
         throw failure
       }
     })
-  const reloadPendingAction = useEffectEvent(() => reloadAction())
+  const reloadPendingAction = useEffectEvent(() => reloadPendingMailboxAction())
   useEffect(() => {
     void reloadPendingAction()
     return registerListReload(() => reloadPendingAction())
   }, [])
   const storeAction = useEffectEvent(
-    () => record && storePendingAction(emailReference, action, record),
+    () => record && storeOrRemovePendingAction(emailReference, action, record),
   )
   useEffect(() => void storeAction(), [record])
-  usePoll(reloadAction, {
+  usePoll(reloadPendingMailboxAction, {
     everyMs: 4000,
     enabled: record !== null && isMailboxActionRunning(record),
   })

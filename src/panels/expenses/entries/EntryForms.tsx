@@ -44,7 +44,7 @@ interface AddEntryFormProps {
   onSaved: () => void
 }
 
-export function AddEntryForm(props: AddEntryFormProps) {
+export function AddExpenseEntryForm(props: AddEntryFormProps) {
   const { keptForm, initialValues, categories, getNextInitialValues, onAdded, onSaved } = props
   const form = useQuickAddForm(
     initialValues,
@@ -85,13 +85,13 @@ interface EditEntryFormProps {
   onDeleted: (id: number) => Promise<void>
 }
 
-export function EditEntryForm(props: EditEntryFormProps) {
+export function EditExpenseEntryForm(props: EditEntryFormProps) {
   const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
   const [saved] = useState(() => toEntryDraft(entry))
   const form = useForm(
     saved,
     async (values, changed, lastSaved) => {
-      const readLatest = async () => {
+      const loadLatestEntry = async () => {
         try {
           return toEntryDraft(await readEntry(entry.id))
         } catch (failure) {
@@ -105,7 +105,9 @@ export function EditEntryForm(props: EditEntryFormProps) {
           throw failure
         }
       }
-      await patchLatestRecord(readLatest, changed, (draft) => changeExpenseEntry(entry.id, draft))
+      await patchLatestRecord(loadLatestEntry, changed, (draft) =>
+        changeExpenseEntry(entry.id, draft),
+      )
       await onChanged(values)
       return values
     },

@@ -31,7 +31,7 @@ import {
   formatUsd,
   MAX_ENTRIES,
   isExpense,
-  getEntryName,
+  getVendorOrCategory,
   formatShortDate,
   getEntryTitle,
   type ExpenseEntry,
@@ -94,7 +94,7 @@ export function Expenses(props: ExpensesProps) {
     if (isPhone && !confirmAction('Delete this entry?')) return
     if (areaAboveList.current && list.current)
       freezeHeightWhileHovering(areaAboveList.current, list.current)
-    void action.run(`delete ${id}`, getEntryName(deletedEntry), async () => {
+    void action.run(`delete ${id}`, getVendorOrCategory(deletedEntry), async () => {
       await deleteEntry(id)
       selection.remove([id])
       const totalsReload = summary.reload()
@@ -144,7 +144,7 @@ export function Expenses(props: ExpensesProps) {
                           endContent={formatUsd(entry.amount)}
                           actions={
                             <RecordActions
-                              name={getEntryName(entry)}
+                              name={getVendorOrCategory(entry)}
                               actions={[createEditAction(entry, handleEdit)]}
                             />
                           }
@@ -253,22 +253,22 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
       startContent={
         <input
           type="checkbox"
-          aria-label={`Select ${getEntryName(entry)}, ${formatShortDate(entry.transaction_date)}, ${formatUsd(entry.amount)}`}
+          aria-label={`Select ${getVendorOrCategory(entry)}, ${formatShortDate(entry.transaction_date)}, ${formatUsd(entry.amount)}`}
           checked={isSelected}
           onChange={() => onToggle(entry.id)}
         />
       }
       title={getEntryTitle(entry)}
-      note={getEntryDetails(entry)}
+      note={getExpenseDetailsText(entry)}
       endContent={<SignedAmount entry={entry} />}
       actions={
         <RecordActions
-          name={getEntryName(entry)}
+          name={getVendorOrCategory(entry)}
           actions={[
             createEditAction(entry, onEdit),
             {
               icon: 'delete',
-              label: `Delete ${getEntryName(entry)}`,
+              label: `Delete ${getVendorOrCategory(entry)}`,
               title: 'Delete',
               tone: 'danger',
               busy: isDeleting,
@@ -283,7 +283,7 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
 
 const createEditAction = (entry: ExpenseEntry, onEdit: EntryRowProps['onEdit']): RecordAction => ({
   icon: 'edit',
-  label: `Edit ${getEntryName(entry)}`,
+  label: `Edit ${getVendorOrCategory(entry)}`,
   title: 'Edit',
   onSelect: () => onEdit(entry),
 })
@@ -295,7 +295,7 @@ const SignedAmount = ({ entry }: { entry: ExpenseEntry }) => (
   </span>
 )
 
-const getEntryDetails = ({ transaction_date, category, project_tag, source }: ExpenseEntry) =>
+const getExpenseDetailsText = ({ transaction_date, category, project_tag, source }: ExpenseEntry) =>
   [
     formatShortDate(transaction_date),
     category,

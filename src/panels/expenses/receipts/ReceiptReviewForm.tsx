@@ -14,13 +14,18 @@ import {
   TextField,
   findScrollContainer,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { getExpenseCategoryOptions } from '../entries/EntryForms.tsx'
-import { formatUsd, getEntryName, type ExpenseCategory, type ExpenseEntry } from '../expenses.ts'
+import {
+  formatUsd,
+  getVendorOrCategory,
+  type ExpenseCategory,
+  type ExpenseEntry,
+} from '../expenses.ts'
 import { ReceiptPreview } from './ReceiptPreview.tsx'
 import {
   canSaveReceipt,
-  getReceiptDraft,
+  buildDraftFromScannedReceipt,
   saveReceiptAsExpense,
   type ExpenseReceipt,
   type ReceiptDraft,
@@ -67,7 +72,10 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
     EMPTY_DRAFT,
     isDraftValues,
   )
-  const [initialValues] = useState(() => ({ ...getReceiptDraft(receipt), ...draft.value }))
+  const [initialValues] = useState(() => ({
+    ...buildDraftFromScannedReceipt(receipt),
+    ...draft.value,
+  }))
   const form = useForm(
     initialValues,
     async (values) => {
@@ -144,7 +152,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
           { value: '', label: 'New expense' },
           ...expenses.map((entry) => ({
             value: String(entry.id),
-            label: `${formatMonthAndDay(entry.transaction_date)} · ${getEntryName(entry)} · ${formatUsd(entry.amount)}`,
+            label: `${formatDate(entry.transaction_date)} · ${getVendorOrCategory(entry)} · ${formatUsd(entry.amount)}`,
           })),
         ]}
         {...form.field('entry_id')}

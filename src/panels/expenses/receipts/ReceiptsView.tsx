@@ -114,7 +114,7 @@ export function ReceiptsView({
     if (!day || isDayInPeriod(period, day)) return toast(message)
     toast(<SavedOutOfViewMessage day={day} message={message} onShow={() => onShowDay(day)} />)
   }
-  const closeReview = () => {
+  const closeReceiptReview = () => {
     if (reviewedReceipt) uploads.dismissReceivedReceipt(reviewedReceipt.id)
     leave(null)
   }
@@ -152,7 +152,7 @@ export function ReceiptsView({
           expenses={expenses}
           categories={categories}
           isDiscarding={action.isBusy(`remove ${reviewedReceipt.id}`)}
-          onPostpone={closeReview}
+          onPostpone={closeReceiptReview}
           onDiscard={() => confirmAndDeleteReceipt(reviewedReceipt)}
           onChanged={async (message, day) => {
             showSavedMessage(message, day)

@@ -1,16 +1,25 @@
 import type { Period } from '../../../lib/period.ts'
-import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
+import {
+  anyId,
+  dateWithoutTime,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { createIdempotentClient, createRetryIdStore } from '../../../lib/retryIds.ts'
-import { path, getUrlIfOnService } from '../../../lib/urls.ts'
+import { path, toServiceUrlOrEmpty } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
 const readFile = record({
   id: anyId,
   name: text,
   mime: text,
-  thumbnail_url: getUrlIfOnService,
-  preview_url: getUrlIfOnService,
-  download_url: getUrlIfOnService,
+  thumbnail_url: toServiceUrlOrEmpty,
+  preview_url: toServiceUrlOrEmpty,
+  download_url: toServiceUrlOrEmpty,
 })
 
 export type ReceiptFile = Read<typeof readFile>
@@ -26,13 +35,13 @@ export const readReceipt = record({
   extraction: record({
     vendor: text,
     amount: maybe(number),
-    transaction_date: day,
+    transaction_date: dateWithoutTime,
     category: text,
     description: text,
     currency: text,
     warnings: list(text),
   }),
-  entry: maybe(record({ vendor: text, transaction_date: day, amount: number })),
+  entry: maybe(record({ vendor: text, transaction_date: dateWithoutTime, amount: number })),
   notice: text,
   /** Earlier receipts with the same file. */
   duplicates: list(record({ id: anyId })),
@@ -101,7 +110,7 @@ export interface ReceiptDraft {
   confirm_duplicate: boolean
 }
 
-export const getReceiptDraft = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
+export const buildDraftFromScannedReceipt = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
   entry_id: '',
   vendor: extraction.vendor,
   amount: extraction.amount,

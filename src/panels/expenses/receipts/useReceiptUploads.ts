@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useStore, useUnsavedWork } from '../../../kit/data/index.ts'
+import { useStore, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { createReceiptUploadQueue, type Uploads } from './uploads.ts'
 
 const QUESTION =
@@ -17,8 +17,8 @@ const uploads = createReceiptUploadQueue()
  */
 export function useReceiptUploads(): Uploads {
   const { queue } = useStore(uploads.store)
-  useUnsavedWork(uploads.hasFailed, QUESTION, { isKeptBetweenViews: true })
-  const backgroundWork = useUnsavedWork(null, undefined, {
+  useUnsavedWorkTracker(uploads.hasFailed, QUESTION, { isKeptBetweenViews: true })
+  const backgroundWork = useUnsavedWorkTracker(null, undefined, {
     isKeptBetweenViews: true,
     savesInBackground: true,
   })

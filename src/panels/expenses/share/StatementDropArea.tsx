@@ -1,5 +1,5 @@
 import { useState, type DragEvent, type ReactNode } from 'react'
-import { useAction, useUnsavedWork } from '../../../kit/data/index.ts'
+import { useAction, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   ErrorNotices,
   SelectFilesButton,
@@ -21,7 +21,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // If the import fails after the panel was closed, the panel reopens to show the error.
-  const unsaved = useUnsavedWork(null, undefined, {
+  const unsaved = useUnsavedWorkTracker(null, undefined, {
     isKeptBetweenViews: true,
     savesInBackground: true,
   })

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatMonthAndDay, formatDateTime } from '../../../lib/time.ts'
+import { formatDate, formatDateTime } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
@@ -110,7 +110,7 @@ const getSubmittedEntryColumns = (hasReceipts: boolean): Column<SubmittedEntry>[
   {
     name: 'Date / vendor',
     cell: getVendorName,
-    note: ({ transaction_date }) => <HintText>{formatMonthAndDay(transaction_date)}</HintText>,
+    note: ({ transaction_date }) => <HintText>{formatDate(transaction_date)}</HintText>,
   },
   {
     name: 'Category / project',

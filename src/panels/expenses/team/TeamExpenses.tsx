@@ -41,7 +41,7 @@ interface TeamExpensesProps {
 }
 
 /** Lists the expenses that the user or the team has submitted to Finance. */
-export function TeamExpenses(props: TeamExpensesProps) {
+export function SubmittedExpenses(props: TeamExpensesProps) {
   const { period, isMine, isOwner, openId, onOpen, onWithdrawn } = props
   const list = usePagedList(
     ['submissions', isMine, period.start, period.end],
@@ -96,7 +96,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
       <ListStatusMessages
         load={list}
         count={list.items.length}
-        empty={getEmptySubmissionsState(isMine, isOwner)}
+        empty={getEmptySubmissionsMessage(isMine, isOwner)}
       >
         {activeIds.length > 0 && (
           <SelectionBar
@@ -167,7 +167,7 @@ const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, stat
     .filter(Boolean)
     .join(' · ')
 
-function getEmptySubmissionsState(isMine: boolean, isOwner: boolean) {
+function getEmptySubmissionsMessage(isMine: boolean, isOwner: boolean) {
   if (!isMine)
     return {
       icon: 'money' as const,

@@ -2,7 +2,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import type { Period } from '../../../lib/period.ts'
 import {
   anyId,
-  day,
+  dateWithoutTime,
   dictionary,
   flag,
   idAsIs,
@@ -49,7 +49,7 @@ export type SubmissionId = Submission['id']
 
 const readSubmittedEntry = record({
   id: anyId,
-  transaction_date: day,
+  transaction_date: dateWithoutTime,
   vendor: text,
   category: text,
   project_tag: text,

@@ -19,7 +19,7 @@ import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords } from '../format.ts'
 import { RelatedWorkForm } from './RelatedWorkForm.tsx'
 import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
-import { GoalToolReferences } from './GoalToolReferences.tsx'
+import { AddGoalToolForm } from './GoalToolReferences.tsx'
 import { useRelatedWorkCreation, type RelatedWorkState } from './useRelatedWorkCreation.ts'
 
 /**
@@ -59,7 +59,7 @@ export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <GoalToolReferences openedGoal={openedGoal} />
+        <AddGoalToolForm openedGoal={openedGoal} />
       </Section>
       {(canCreate.plan || canCreate.daily_task) && (
         <Section
@@ -89,7 +89,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
     status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKeyAsWords(status)
   const canRetry = status === 'needs_attention' || status === 'queued'
   const isDisabled = action.busy || related.busy
-  const unlinkWork = () =>
+  const unlinkWorkFromGoal = () =>
     void action.run(`unlink ${id}`, title, () =>
       openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),
     )
@@ -122,7 +122,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
               disabled: related.busy,
               busy: action.isBusy(`unlink ${id}`),
               removesRow: true,
-              onSelect: unlinkWork,
+              onSelect: unlinkWorkFromGoal,
             },
           ]}
         />
@@ -162,7 +162,7 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
       enabled: shouldLoad,
     },
   )
-  const loadItemsOfKind = (nextKind: string) => {
+  const changeKindAndLoadItems = (nextKind: string) => {
     setSelectedId('')
     setKind(nextKind)
     if (shouldLoad && nextKind === kind) void results.reload()
@@ -180,9 +180,13 @@ function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy}
           options={KINDS}
           value={kind}
-          onChange={loadItemsOfKind}
+          onChange={changeKindAndLoadItems}
         />
-        <Button busy={results.refreshing} disabled={busy} onClick={() => loadItemsOfKind(kind)}>
+        <Button
+          busy={results.refreshing}
+          disabled={busy}
+          onClick={() => changeKindAndLoadItems(kind)}
+        >
           Find items
         </Button>
       </div>

@@ -4,26 +4,26 @@ import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../..
 import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
 import {
-  loadGoalToolUses,
+  loadToolUsesForGoals,
   getToolOptionGroups,
   getToolUseLabel,
   type GoalToolUse,
 } from './tools.ts'
 
 /** Form for adding a tool that the assistant can use for the goal when asked. */
-export function GoalToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
+export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [family, setFamily] = useState('')
   const [intent, setIntent] = useState('')
   const [isDictating, setDictating] = useState(false)
   const { busy } = openedGoal.action
-  const tools = useLoad(['goal tools'], loadGoalToolUses, { enabled: shouldLoad })
-  const uses = (tools.data ?? []).filter((use) => use.family === family)
-  const selectedUse = uses.find((use) => use.intent === intent)
+  const tools = useLoad(['goal tools'], loadToolUsesForGoals, { enabled: shouldLoad })
+  const toolUsesInFamily = (tools.data ?? []).filter((use) => use.family === family)
+  const selectedUse = toolUsesInFamily.find((use) => use.intent === intent)
   const form = useGoalForm(
     openedGoal,
     'reference',
-    { label: selectedUse ? getToolName(selectedUse) : '', context: '' },
+    { label: selectedUse ? getToolFamilyLabel(selectedUse) : '', context: '' },
     (typed) => openedGoal.sendAction('source', { intent, ...typed }, 'reference'),
     { createsRecord: true, onSaved: () => setFamily('') },
   )
@@ -32,9 +32,9 @@ export function GoalToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
    * that the user has typed, because it may still fit.
    */
   const selectToolUse = (newIntent: string) => {
-    const use = uses.find((other) => other.intent === newIntent)
+    const use = toolUsesInFamily.find((other) => other.intent === newIntent)
     setIntent(newIntent)
-    form.change({ label: use ? getToolName(use) : '' })
+    form.change({ label: use ? getToolFamilyLabel(use) : '' })
   }
   return (
     <>
@@ -60,7 +60,7 @@ export function GoalToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
       {tools.data && tools.data.length > 0 && (
         <SelectField
           label="Tool"
-          help={uses[0]?.purpose}
+          help={toolUsesInFamily[0]?.purpose}
           disabled={busy || form.saving}
           options={[{ value: '', label: 'Choose a tool' }, ...getToolOptionGroups(tools.data)]}
           value={family}
@@ -70,14 +70,14 @@ export function GoalToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
           }}
         />
       )}
-      {uses.length > 0 && (
+      {toolUsesInFamily.length > 0 && (
         <SelectField
           label="Use for this goal"
           help={selectedUse?.description}
           disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
-            ...uses.map((use) => ({ value: use.intent, label: getToolUseLabel(use) })),
+            ...toolUsesInFamily.map((use) => ({ value: use.intent, label: getToolUseLabel(use) })),
           ]}
           value={intent}
           onChange={selectToolUse}
@@ -109,4 +109,4 @@ export function GoalToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
   )
 }
 
-const getToolName = ({ family, family_label }: GoalToolUse) => family_label || family
+const getToolFamilyLabel = ({ family, family_label }: GoalToolUse) => family_label || family

@@ -32,7 +32,7 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
     setPlanId(id)
     setLog('')
   }
-  const linkLog = () =>
+  const linkPlanLogToGoal = () =>
     openedGoal.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () =>
       selectPlan(''),
     )
@@ -96,7 +96,7 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
             value={log}
             onChange={setLog}
           />
-          <Button disabled={busy || !log} onClick={linkLog}>
+          <Button disabled={busy || !log} onClick={linkPlanLogToGoal}>
             Use this log for progress
           </Button>
         </div>

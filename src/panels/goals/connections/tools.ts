@@ -17,7 +17,7 @@ const readUse = record({
 })
 export type GoalToolUse = Read<typeof readUse>
 
-export async function loadGoalToolUses(signal: AbortSignal) {
+export async function loadToolUsesForGoals(signal: AbortSignal) {
   const { sources } = await goalsRequest('/sources', {
     signal,
     read: record({ sources: list(readUse) }),
@@ -26,9 +26,9 @@ export async function loadGoalToolUses(signal: AbortSignal) {
 }
 
 /** Returns the tools as grouped options for a select menu. */
-export function getToolOptionGroups(uses: readonly GoalToolUse[]) {
+export function getToolOptionGroups(toolUses: readonly GoalToolUse[]) {
   const groups = new Map<string, Map<string, string>>()
-  for (const { group, family, family_label } of uses) {
+  for (const { group, family, family_label } of toolUses) {
     const tools = groups.get(group) ?? new Map<string, string>()
     groups.set(group, tools.set(family, family_label || family))
   }

@@ -31,7 +31,7 @@ export function useRelatedWorkCreation({
   const action = useAction()
   const [failures, setFailures] = useState('')
 
-  async function createQueuedItems(outputIds: readonly GoalOutput['id'][]) {
+  async function createQueuedPlanAndTasks(outputIds: readonly GoalOutput['id'][]) {
     const failed: string[] = []
     for (const outputId of outputIds) {
       try {
@@ -45,7 +45,7 @@ export function useRelatedWorkCreation({
     setFailures(failed.join(' '))
   }
 
-  const queueRelatedItems = async (selection: Selection, revision: number) => {
+  const queuePlanAndTasks = async (selection: Selection, revision: number) => {
     const { output_ids } = await once.add(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       identity: selection,
@@ -77,12 +77,12 @@ export function useRelatedWorkCreation({
     busy: action.busy,
     createRelatedWork: (selection: Selection) =>
       runAndReload(
-        async (revision) => createQueuedItems(await queueRelatedItems(selection, revision)),
+        async (revision) => createQueuedPlanAndTasks(await queuePlanAndTasks(selection, revision)),
         'related work',
       ),
     retryOutput: (outputId: GoalOutput['id']) =>
       void action.run('retry', () =>
-        saveInBackground(() => runAndReload(() => createQueuedItems([outputId]))),
+        saveInBackground(() => runAndReload(() => createQueuedPlanAndTasks([outputId]))),
       ),
   }
 }

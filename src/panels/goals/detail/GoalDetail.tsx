@@ -4,7 +4,7 @@ import { GoalCheckInSettings } from '../check-ins/GoalCheckInSettings.tsx'
 import { GoalConnections } from '../connections/GoalConnections.tsx'
 import { countCompletedSteps } from '../progress/figures.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
-import { GoalUpdateForm } from './GoalUpdateForm.tsx'
+import { GoalProgressUpdateForm } from './GoalUpdateForm.tsx'
 import { GoalSteps } from './GoalSteps.tsx'
 import { GoalSummary } from './GoalSummary.tsx'
 import { GoalUpdates } from './GoalUpdates.tsx'
@@ -61,7 +61,7 @@ export function GoalDetail({
         // Disabled while the goal is being deleted, because new input would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
           <Section title="Check in" icon="chart" initiallyOpen isTitleForAssistant={false}>
-            <GoalUpdateForm openedGoal={openedGoal} />
+            <GoalProgressUpdateForm openedGoal={openedGoal} />
           </Section>
           <Section
             title={`Steps (${countCompletedSteps(goal)}/${steps.length})`}

@@ -60,11 +60,16 @@ export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {
 function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep }) {
   const { id, title, completed, linked_task } = step
   const setStepCompleted = (isDone: boolean) => {
-    const applyChange = (goal: Goal) => ({
+    const applyStepCompletion = (goal: Goal) => ({
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
     })
-    openedGoal.runOptimisticAction('step', { step_id: id, completed: isDone }, applyChange, title)
+    openedGoal.runOptimisticAction(
+      'step',
+      { step_id: id, completed: isDone },
+      applyStepCompletion,
+      title,
+    )
   }
   return (
     <Row

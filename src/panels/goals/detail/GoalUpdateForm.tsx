@@ -16,7 +16,7 @@ const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
 
 /** Form for adding a progress note or a reading, which is a measured value, to a goal. */
-export function GoalUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
+export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
   const [now, setNow] = useState(() => formatLocalDateTime(new Date()))
@@ -29,7 +29,7 @@ export function GoalUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
     unit: source?.latest?.unit || metric_unit,
     recorded_at: now,
   }
-  const saveUpdate = async ({ note, value, unit, recorded_at }: typeof initialValues) => {
+  const saveGoalUpdate = async ({ note, value, unit, recorded_at }: typeof initialValues) => {
     if (value === '') await openedGoal.sendAction('note', { note }, 'update')
     else
       await openedGoal.sendAction(
@@ -43,7 +43,9 @@ export function GoalUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
       )
     setNow(formatLocalDateTime(new Date()))
   }
-  const form = useGoalForm(openedGoal, 'update', initialValues, saveUpdate, { createsRecord: true })
+  const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalUpdate, {
+    createsRecord: true,
+  })
   const { note, value, recorded_at } = form.values
   const canRecord = !source || (source.can_add && convertLocalToUtc(recorded_at) !== null)
   const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)

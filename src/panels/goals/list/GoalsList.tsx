@@ -15,7 +15,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
-import { getGoalSummaryText, getLatestAndTarget, isValueTracked } from '../progress/figures.ts'
+import {
+  getGoalSummaryText,
+  formatLatestAndTargetValues,
+  isValueTracked,
+} from '../progress/figures.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
@@ -121,7 +125,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
 /** Summary of a goal in the list: its status, its latest value and its progress. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
-  const { latest, target } = getLatestAndTarget(goal)
+  const { latest, target } = formatLatestAndTargetValues(goal)
   const facts = [status, getGoalSummaryText(goal)].filter(Boolean).join(' · ')
   const measuredPercent = percent === null ? null : Math.max(0, Math.min(100, percent))
   return (

@@ -1,19 +1,19 @@
 import { formatCount } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { HintText, ProgressBar, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
-import { getLatestAndTarget, isValueTracked, countCompletedSteps } from './figures.ts'
+import { formatLatestAndTargetValues, isValueTracked, countCompletedSteps } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
 /** Shows the latest value, the target and the progress of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'
-  const { latest, target } = getLatestAndTarget(goal)
+  const { latest, target } = formatLatestAndTargetValues(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
-    target_date && `Target date: ${formatMonthAndDay(target_date)}`,
+    target_date && `Target date: ${formatDate(target_date)}`,
     steps.length > 0 && `${countCompletedSteps(goal)} of ${steps.length} steps complete`,
   ].filter(Boolean)
   return (

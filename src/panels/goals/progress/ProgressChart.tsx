@@ -1,5 +1,5 @@
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatDateTime, formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDateTime, formatDate } from '../../../lib/time.ts'
 import { memo } from 'react'
 import { HintText, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
@@ -66,11 +66,11 @@ function ProgressSeriesChart({ series }: { series: ProgressSeries }) {
           </circle>
         ))}
         <text x={14} y={89}>
-          {formatMonthAndDay(points[0]?.at)}
+          {formatDate(points[0]?.at)}
         </text>
         {points.length > 1 && (
           <text x={386} y={89} textAnchor="end">
-            {formatMonthAndDay(points.at(-1)?.at)}
+            {formatDate(points.at(-1)?.at)}
           </text>
         )}
       </svg>

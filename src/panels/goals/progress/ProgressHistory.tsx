@@ -10,7 +10,7 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import { loadProgressHistory } from '../goals.ts'
+import { loadGoalProgressHistory } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
@@ -23,10 +23,10 @@ interface ProgressHistoryProps {
 /** Everything that was recorded for a goal, read-only. */
 export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useAction()
-  const showEarlierEntries = () =>
+  const showEarlierProgressEntries = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
-      const next = await loadProgressHistory(goal.id, new AbortController().signal, shown)
+      const next = await loadGoalProgressHistory(goal.id, new AbortController().signal, shown)
       history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
     })
   return (
@@ -54,7 +54,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
               <ErrorNotices action={action} />
               {data.next_offset !== null && (
                 <div>
-                  <Button size="small" busy={action.busy} onClick={showEarlierEntries}>
+                  <Button size="small" busy={action.busy} onClick={showEarlierProgressEntries}>
                     Show earlier entries
                   </Button>
                 </div>

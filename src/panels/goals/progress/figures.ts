@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
 import { formatWithUnit } from '../format.ts'
@@ -9,7 +9,7 @@ export const isValueTracked = ({ tracking, source }: Goal): boolean =>
 export const countCompletedSteps = ({ steps }: Goal): number =>
   steps.filter(({ completed }) => completed).length
 
-export function getLatestAndTarget(goal: Goal): { latest: string; target: string } {
+export function formatLatestAndTargetValues(goal: Goal): { latest: string; target: string } {
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
     return {
@@ -28,7 +28,7 @@ export function getGoalSummaryText(goal: Goal): string {
   const { record_count: entries, series } = progress
   const readings = progress.reading_count ?? series[0]?.count ?? 0
   return [
-    target_date && `Due ${formatMonthAndDay(target_date)}`,
+    target_date && `Due ${formatDate(target_date)}`,
     steps.length > 0 && `${countCompletedSteps(goal)}/${steps.length} steps`,
     entries > 0 && readings > 0 && formatCountWithNoun(readings, 'reading'),
     entries > 0 && formatCountWithNoun(entries, 'entry', 'entries'),

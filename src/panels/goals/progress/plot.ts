@@ -32,14 +32,14 @@ export function getChartCoordinates(
   }
   const range = maxValue - minValue || 1
   const first = points[0]?.at ?? 0
-  const span = (points.at(-1)?.at ?? 0) - first
-  const getY = (value: number) =>
+  const timeSpan = (points.at(-1)?.at ?? 0) - first
+  const getChartY = (value: number) =>
     roundToTenth(area.bottom - ((value - minValue) / range) * (area.bottom - area.top))
   const positions = points.map(({ at, value }) => ({
-    x: span
-      ? roundToTenth(area.left + ((at - first) / span) * (area.right - area.left))
+    x: timeSpan
+      ? roundToTenth(area.left + ((at - first) / timeSpan) * (area.right - area.left))
       : area.alone,
-    y: getY(value),
+    y: getChartY(value),
   }))
   return {
     positions,
@@ -49,7 +49,7 @@ export function getChartCoordinates(
      * the round ends are visible.
      */
     dots: positions.map((it) => `M${it.x} ${it.y}h0`).join(''),
-    targetY: target === null ? null : getY(target),
+    targetY: target === null ? null : getChartY(target),
   }
 }
 

@@ -16,7 +16,7 @@ import {
 import { getTutorialThumbnailUrl } from './player.ts'
 import { TutorialPlayer } from './TutorialPlayer.tsx'
 import {
-  findTutorials,
+  findTutorialsByCategory,
   TUTORIAL_CATEGORIES,
   VIDEO_TUTORIALS,
   type TutorialCategory,
@@ -69,7 +69,7 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
     selected: { tutorial: playingVideo?.title },
   })
 
-  const matchingGroups = findTutorials(category, search)
+  const matchingGroups = findTutorialsByCategory(category, search)
   useAnnounceResultCount(matchingGroups.flatMap(({ tutorials }) => tutorials).length, search)
   return (
     <PanelFrame

@@ -387,7 +387,7 @@ export const VIDEO_TUTORIALS: readonly VideoTutorial[] = CATEGORY_IDS.flatMap((c
 }))
 
 /** Returns the tutorials that match a search, grouped by category. */
-export function findTutorials(category: TutorialCategory | 'all', search: string) {
+export function findTutorialsByCategory(category: TutorialCategory | 'all', search: string) {
   const query = search.trim() && normalizeForSearch(search)
   const matchesSearch = ({ title, description }: VideoTutorial) =>
     normalizeForSearch(title).includes(query) || normalizeForSearch(description).includes(query)

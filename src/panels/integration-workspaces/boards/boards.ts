@@ -99,7 +99,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
   } = BOARD_PROVIDERS[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getViewName = ({ descriptor }: Place) => descriptor.view
-  const hasItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
+  const canContainItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
   const getSavedViews = (place: Place) =>
     getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
 
@@ -152,14 +152,14 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
       getViewName(place) === 'workspaces'
         ? { date: 'Updated' }
         : {
-            status: provider === 'trello' && hasItems(place) ? 'List / status' : 'Status',
-            person: hasItems(place) ? peopleLabel : 'Owner',
+            status: provider === 'trello' && canContainItems(place) ? 'List / status' : 'Status',
+            person: canContainItems(place) ? peopleLabel : 'Owner',
             date: 'Updated',
           },
     getRowTexts: (record, place) => ({
       note: record.number || record.group || String(record.id),
       status: record.status,
-      person: hasItems(place) ? record.assignee : record.owner,
+      person: canContainItems(place) ? record.assignee : record.owner,
       date: formatRecordDay(record.updated_at),
     }),
     getDetails: (record) => [
@@ -173,20 +173,20 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
     getRecordActions: (record, place) => [
-      ...(hasItems(place)
+      ...(canContainItems(place)
         ? getBoardItemActions(provider, record, place)
         : [createBrowseAction(provider, record, place)]),
       { label: 'Ask Quorvin', ask: undefined },
     ],
     getCreateForm: (place) =>
-      hasItems(place) && place.snapshot?.synced_at
+      canContainItems(place) && place.snapshot?.synced_at
         ? { ...getNewItemForm(provider, place), label: `New ${item}` }
         : null,
     createQuestion(place, record) {
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage; ask before making changes.`
     },
-    describeArgument: describeActionArgument,
+    describeArgument: getActionArgumentLabelAndValue,
     missingFieldsHelp: `Blank fields were not provided. For full history and additional actions, open ${title} or ask QV.`,
   }
 }
@@ -385,7 +385,7 @@ const HIDDEN_ARGUMENTS = [
   'workspace_gid',
 ]
 
-function describeActionArgument(name: string, value: unknown, { snapshot }: Place) {
+function getActionArgumentLabelAndValue(name: string, value: unknown, { snapshot }: Place) {
   if (HIDDEN_ARGUMENTS.includes(name)) return null
   if (name === 'column_values') {
     const values = Object.entries(dictionary(record({ label: text }))(value))

@@ -5,11 +5,11 @@ import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/inde
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createWorkspaceRequests, type WorkspaceRecord } from '../workspace/records.ts'
+import { buildWorkspaceApiClient, type WorkspaceRecord } from '../workspace/records.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getCollectionConfig, type CollectionProvider } from './collections.ts'
+import { getCollectionWorkspaceConfig, type CollectionProvider } from './collections.ts'
 
 interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
@@ -33,10 +33,10 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest
   const [config] = useState(() => {
-    const baseConfig = getCollectionConfig(provider)
+    const baseConfig = getCollectionWorkspaceConfig(provider)
     return provider === 'procore' ? baseConfig : { ...baseConfig, icon: renderFileIcon }
   })
-  const [requests] = useState(() => createWorkspaceRequests(provider))
+  const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )

@@ -1,4 +1,4 @@
-import { formatLocalDate } from '../../../lib/time.ts'
+import { formatLocalIsoDate } from '../../../lib/time.ts'
 import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
 import type {
   ActionField,
@@ -95,7 +95,7 @@ function getLocationLabel(descriptor: Descriptor): string {
     .join(' · ')
 }
 
-export function getCollectionConfig(provider: CollectionProvider): WorkspaceConfig {
+export function getCollectionWorkspaceConfig(provider: CollectionProvider): WorkspaceConfig {
   const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getSavedViews = (place: Place) =>
@@ -193,14 +193,14 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
         return 'Explain the Procore sample panel and its available controls. This is sample data, not connected project records.'
       if (provider === 'onedrive')
         return record
-          ? `Help me with “${getDriveItemName(record)}” in OneDrive. Use its saved details and tell me when they were checked. Ask before making changes.`
+          ? `Help me with “${getOneDriveItemName(record)}” in OneDrive. Use its saved details and tell me when they were checked. Ask before making changes.`
           : 'Summarize what needs attention in this OneDrive view. Include the date and coverage.'
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
       return `Read my saved ${title} workspace using scope ${place.scope}${about}. ${record ? 'Help me with this record.' : 'Summarize what needs attention.'} Use saved timestamps and coverage. Ask before making changes.`
     },
     ...(provider === 'onedrive' && {
       getSelection: ({ scope, connection }: Place, record?: WorkspaceRecord) => ({
-        name: record ? getDriveItemName(record) : '',
+        name: record ? getOneDriveItemName(record) : '',
         id: record?.id ?? '',
         scope,
         connection,
@@ -208,9 +208,9 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
     }),
     describeArgument(name, value, { snapshot, descriptor, name: placeName }) {
       // Compare as text, because the same id can be a number in one place and a string in another.
-      const isSameValue = (known: unknown) => formatValue(known) === formatValue(value)
+      const isSameAsFieldValue = (known: unknown) => formatValue(known) === formatValue(value)
       const isCurrentPlace =
-        isSameValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
+        isSameAsFieldValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isCurrentPlace && placeName) return [getViewOrFieldLabel(name), placeName]
       // To display the company's name instead of its id, use the label of the saved view with the
@@ -218,18 +218,18 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
-          ({ descriptor: other }) => other?.view === 'projects' && isSameValue(other[name]),
+          ({ descriptor: other }) => other?.view === 'projects' && isSameAsFieldValue(other[name]),
         )
       if (company && company.label) return [getViewOrFieldLabel(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
-      const record = isFile && snapshot?.records.find(({ id }) => isSameValue(id))
+      const record = isFile && snapshot?.records.find(({ id }) => isSameAsFieldValue(id))
       return [getViewOrFieldLabel(name), record ? getRecordName(record) : formatValue(value)]
     },
     missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
 }
 
-const getDriveItemName = ({ id, name }: WorkspaceRecord) =>
+const getOneDriveItemName = ({ id, name }: WorkspaceRecord) =>
   name && name !== id ? name : 'Unnamed OneDrive item'
 
 function getTabViews(
@@ -410,7 +410,7 @@ function getNewItemForm(provider: CollectionProvider, place: Place): ActionForm 
     fixedArguments,
     values: {
       ...Object.fromEntries(baseForm.fields.map(({ name }) => [name, ''])),
-      ...(baseForm.today && { [baseForm.today]: formatLocalDate(new Date()) }),
+      ...(baseForm.today && { [baseForm.today]: formatLocalIsoDate(new Date()) }),
     },
   }
 }

@@ -61,7 +61,7 @@ const ARGUMENTS: Record<string, string> = {
  */
 const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
 
-export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
+export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig {
   const { title, note, views } = SERVICES[provider]
   const isJira = provider === 'jira'
   const root = { scope: views[0].scope, label: views[0].label }
@@ -70,9 +70,10 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
    * Returns the view whose tab is selected. Jira boards have no tabs of their own, so the "Issues"
    * tab is selected for them.
    */
-  const getView = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
+  const getViewForScope = ({ scope }: Place) =>
+    views.find((view) => view.scope === scope) ?? views[0]
   const getBoards = createBoardCache()
-  const getViewsWithBoards = (place: Place) => [
+  const getFixedViewsAndBoards = (place: Place) => [
     ...fixedViews,
     ...(isJira ? getBoards(place.snapshot) : []),
   ]
@@ -93,10 +94,10 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
       'Close this panel? Unsaved edits will be discarded; a pending preview will not run.',
 
     getTabs: () => views.map(({ scope, tab }) => ({ value: scope, label: tab, to: scope })),
-    getSelectedTab: (place) => getView(place).scope,
+    getSelectedTab: (place) => getViewForScope(place).scope,
     getViewMenu: (place) =>
-      isJira ? { label: 'Board', options: getViewsWithBoards(place) } : null,
-    getUpdatableViews: getViewsWithBoards,
+      isJira ? { label: 'Board', options: getFixedViewsAndBoards(place) } : null,
+    getUpdatableViews: getFixedViewsAndBoards,
     updatesHelp:
       'Checks run around 7:00 AM and 3:30 PM in your profile time zone. Each selected view stores up to 100 recent records. The daily briefings and QV chat can read saved results and retained changes. A snapshot is not a complete provider inventory. Shortcut visibility is separate, under Configure My Workspace.',
 
@@ -123,7 +124,7 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
         },
     hasDueFilter: true,
 
-    getHeading: (place) => getView(place).one,
+    getHeading: (place) => getViewForScope(place).one,
     getColumns: () => ({ status: 'Status', person: 'Assignee', date: 'Updated' }),
     getRowTexts: (record) => ({
       note: [record.number || record.id, record['project'], record['workflow']]

@@ -6,7 +6,7 @@ import {
   ButtonLink,
   EmptyState,
   DetailList,
-  isFocusLostOrFallback,
+  isFocusLostOrOnFallback,
   LoadMoreAtListEnd,
   Notice,
   SearchField,
@@ -24,7 +24,7 @@ import { getRecordName, type Snapshot, type WorkspaceRecord } from '../workspace
 import {
   getRecordDateForView,
   getEmployeeDetails,
-  filterPeople,
+  filterAndSortPeople,
   getPeopleViewLabel,
   type PeopleFilters,
 } from './people.ts'
@@ -55,10 +55,10 @@ export function PeopleList(props: PeopleListProps) {
     status: initialState.status ?? '',
     sort: 'name',
   })
-  const changeFilters = (part: Partial<PeopleFilters>) =>
-    setFilters((known) => ({ ...known, ...part }))
+  const changeFilters = (changes: Partial<PeopleFilters>) =>
+    setFilters((known) => ({ ...known, ...changes }))
   const records = snapshot?.records ?? []
-  const visibleRecords = filterPeople(records, filters)
+  const visibleRecords = filterAndSortPeople(records, filters)
   useAnnounceResultCount(visibleRecords.length, filters.search)
   // Render enough rows to include the record that was opened from the overview.
   const minVisibleRows = visibleRecords.findIndex(({ id }) => id === initialState.openId) + 1
@@ -182,7 +182,7 @@ export function PeopleList(props: PeopleListProps) {
  */
 function revealDetails(details: HTMLElement | null) {
   expandAncestorsAndScroll(details)
-  if (isFocusLostOrFallback())
+  if (isFocusLostOrOnFallback())
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })
 }
 

@@ -1,6 +1,6 @@
 import { Button, EmptyState, List, Notice, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatCheckedTime, formatRecordDay } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing, formatRecordDay } from '../workspace/dates.ts'
 import { getRecordName, type Snapshot } from '../workspace/records.ts'
 import { getPeopleViewLabel } from './people.ts'
 import type { InitialListState } from './PeopleWorkspace.tsx'
@@ -23,7 +23,7 @@ const PLAN =
 export function PeopleOverview(props: PeopleOverviewProps) {
   const { scopes, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
   const leave = snapshots['leave']
-  const pending = (leave?.records ?? [])
+  const pendingTimeOffRequests = (leave?.records ?? [])
     .filter(({ status }) => status.toLowerCase() === 'pending')
     .slice(0, MAX_PENDING)
   return (
@@ -40,7 +40,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
               View requests
             </Button>
           </header>
-          {pending.length === 0 ? (
+          {pendingTimeOffRequests.length === 0 ? (
             <EmptyState
               title={
                 leave?.synced_at
@@ -50,7 +50,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
             />
           ) : (
             <List>
-              {pending.map((request) => (
+              {pendingTimeOffRequests.map((request) => (
                 <Row
                   key={request.id}
                   title={getRecordName(request)}
@@ -88,7 +88,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                 title={getPeopleViewLabel(scope)}
                 note={
                   checked
-                    ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatCheckedTime(checked)}`
+                    ? `${formatCountWithNoun(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${formatDateTimeOrMissing(checked)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
                 endContent={

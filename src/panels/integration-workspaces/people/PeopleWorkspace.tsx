@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatCheckedTime } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isSnapshotRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
@@ -75,12 +75,12 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   )
   const isUpdating = polling.isOn || action.isBusy('refresh')
   const hasEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
-  const hasFailed = (scopes.includes(view) ? [view] : scopes).some(
+  const hasSnapshotError = (scopes.includes(view) ? [view] : scopes).some(
     (scope) => snapshots[scope]?.error_code,
   )
   useAnnounceStateChange(
     isUpdating,
-    hasEnded && (hasFailed ? 'The last refresh didn’t finish.' : 'Refreshed.'),
+    hasEnded && (hasSnapshotError ? 'The last refresh didn’t finish.' : 'Refreshed.'),
   )
   const websiteUrl = Object.values(snapshots).find(
     (snapshot) => snapshot.provider_url,
@@ -137,7 +137,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             ? 'Checking connection…'
             : 'Connection needs attention',
         checkedText: people?.synced_at
-          ? `Checked ${formatCheckedTime(people.synced_at)}`
+          ? `Checked ${formatDateTimeOrMissing(people.synced_at)}`
           : load.data && 'No saved check yet',
         connection: people?.connection_label ?? '',
         canTest: isConnected,
@@ -192,7 +192,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
           />
         )}
         {isConnected && view === 'history' && (
-          <PeopleHistory
+          <PeopleChangeHistory
             // Reload the activity when the user loses access to a view, because entries about that
             // view must disappear.
             reloadKeys={[revision, Object.values(snapshots).some(isAccessDenied)]}
@@ -224,7 +224,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
 
 const isAccessDenied = ({ error_code: code }: Snapshot) => code === 'provider_access_denied'
 
-function PeopleHistory({ reloadKeys }: { reloadKeys: unknown[] }) {
+function PeopleChangeHistory({ reloadKeys }: { reloadKeys: unknown[] }) {
   const history = useLoad(['people history', ...reloadKeys], (signal) => loadHistory(signal))
   return (
     <SavedActivity

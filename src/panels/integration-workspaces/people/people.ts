@@ -4,7 +4,7 @@ import { createSearchMatcher } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
 import { compareNewestFirst } from '../workspace/filterRecords.ts'
 import {
-  createWorkspaceRequests,
+  buildWorkspaceApiClient,
   getRecordName,
   formatValue,
   type Snapshot,
@@ -35,7 +35,7 @@ const MAX_PAGES = 6
 const LOST_ACCESS_STATUSES = [401, 403, 409]
 const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup → HR.'
 
-const requests = createWorkspaceRequests('zoho_people')
+const requests = buildWorkspaceApiClient('zoho_people')
 
 /**
  * Loads all views of Zoho People in parallel. If one of them fails, the others are still returned.
@@ -61,7 +61,7 @@ export async function loadPeopleData(
 
   const loadedSnapshots = loadedData && loadedData.revision === revision ? loadedData.snapshots : {}
   const results = await Promise.allSettled(
-    scopes.map((scope) => loadPeopleView(scope, loadedSnapshots[scope], signal)),
+    scopes.map((scope) => loadAllPeopleUnlessUnchanged(scope, loadedSnapshots[scope], signal)),
   )
   const failures = results.flatMap((outcome, position) =>
     outcome.status === 'rejected'
@@ -85,14 +85,14 @@ const isAccessLost = (failure: unknown) =>
  * Loads all pages of a Zoho People view. If the view hasn't changed since it was last loaded, only
  * loads the first page.
  */
-async function loadPeopleView(
+async function loadAllPeopleUnlessUnchanged(
   scope: string,
   loadedSnapshot: Snapshot | undefined,
   signal: AbortSignal,
 ) {
-  const loadPage = (number: number) =>
-    requests.loadSnapshot({ scope, offset: number * PAGE_SIZE, limit: PAGE_SIZE }, signal)
-  const firstPage = { ...(await loadPage(0)), scope }
+  const loadSnapshotPage = (pageIndex: number) =>
+    requests.loadSnapshot({ scope, offset: pageIndex * PAGE_SIZE, limit: PAGE_SIZE }, signal)
+  const firstPage = { ...(await loadSnapshotPage(0)), scope }
   const isUnchanged =
     firstPage.synced_at &&
     firstPage.synced_at === loadedSnapshot?.synced_at &&
@@ -101,7 +101,7 @@ async function loadPeopleView(
   const records = [...firstPage.records]
   let hasNext = firstPage.has_next
   for (let number = 1; hasNext && number < MAX_PAGES; number++) {
-    const next = await loadPage(number)
+    const next = await loadSnapshotPage(number)
     records.push(...next.records)
     hasNext = next.has_next
   }
@@ -131,7 +131,7 @@ export interface PeopleFilters {
   sort: 'name' | 'updated'
 }
 
-export function filterPeople(
+export function filterAndSortPeople(
   records: readonly WorkspaceRecord[],
   { search, status, sort }: PeopleFilters,
 ): WorkspaceRecord[] {
@@ -141,10 +141,13 @@ export function filterPeople(
       matchesSearch(name, email, number, group, assignee) &&
       (!status || recordStatus.toLowerCase() === status.toLowerCase()),
   )
-  const getDate = ({ updated_at, from_date }: WorkspaceRecord) => updated_at || from_date
+  const getUpdateOrStartDate = ({ updated_at, from_date }: WorkspaceRecord) =>
+    updated_at || from_date
   return sort === 'name'
     ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
-    : found.toSorted((one, other) => compareNewestFirst(getDate(one), getDate(other)))
+    : found.toSorted((one, other) =>
+        compareNewestFirst(getUpdateOrStartDate(one), getUpdateOrStartDate(other)),
+      )
 }
 
 /**

@@ -20,12 +20,12 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
-import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing, formatRecordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import {
-  createWorkspaceRequests,
+  buildWorkspaceApiClient,
   isSnapshotRefreshing,
   formatValue,
   type Snapshot,
@@ -63,7 +63,7 @@ const SETTINGS: SettingsTexts = {
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props
   const { title, note, views, help } = PRACTICES[provider]
-  const [requests] = useState(() => createWorkspaceRequests(provider))
+  const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [view, setView] = useState<string>(views[0])
   const [isSettingsOpen, setSettingsOpen] = useState(false)
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
@@ -119,7 +119,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     },
   })
 
-  function getStatusText() {
+  function getPracticeConnectionStatus() {
     if (isConnected) return `Connection saved · ${overview.data?.connection_label || title}`
     if (overview.data) return `${title} · not connected`
     return overview.loading ? 'Checking connection…' : 'Connection not checked'
@@ -135,8 +135,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       connection={{
         provider,
         isConnected,
-        statusText: getStatusText(),
-        checkedText: isConnected && `Live check ${formatCheckedTime(result?.checked_at)}`,
+        statusText: getPracticeConnectionStatus(),
+        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
         value,
@@ -417,7 +417,7 @@ const SavedCounts = ({ overview, coverage }: SavedCountsProps) => (
   <Section title="Coverage & saved overview">
     <div className="qv-workspace-coverage">
       <p>{coverage || 'Live records are loaded only when requested.'}</p>
-      <p>Saved count check: {formatCheckedTime(overview?.synced_at)}</p>
+      <p>Saved count check: {formatDateTimeOrMissing(overview?.synced_at)}</p>
       {overview?.records.map(({ id, name, status }) => (
         <p key={id}>
           {name}: {status}

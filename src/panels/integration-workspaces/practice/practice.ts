@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   list,
   maybe,
@@ -28,9 +28,9 @@ const readLiveRecord = record({
   due_at: text,
   updated_at: text,
   description: text,
-  fields: list(record({ name: text, value: readUnchanged })),
+  fields: list(record({ name: text, value: readAnyValue })),
   /** Identifies the record in later requests. */
-  selection: readUnchanged,
+  selection: readAnyValue,
 })
 
 export type LiveRecord = Read<typeof readLiveRecord>

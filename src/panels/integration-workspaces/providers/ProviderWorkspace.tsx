@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
-import { getProviderConfig, type ListProvider } from './providers.ts'
+import { getProviderWorkspaceConfig, type ListProvider } from './providers.ts'
 
 /**
  * Panel with the saved records of a connected HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox,
@@ -11,7 +11,7 @@ import { getProviderConfig, type ListProvider } from './providers.ts'
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
   const [config] = useState(() => {
-    const baseConfig = getProviderConfig(provider)
+    const baseConfig = getProviderWorkspaceConfig(provider)
     const hasFiles = provider === 'google_drive' || provider === 'dropbox'
     return hasFiles ? { ...baseConfig, icon: renderFileIcon } : baseConfig
   })

@@ -109,7 +109,7 @@ const KIND_TEXTS: Record<Kind, { note: string; search: string; placeholder: stri
   },
 }
 
-export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
+export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceConfig {
   const { title, views, home: websiteUrl } = PROVIDERS[provider]
   const kind = KINDS[provider] ?? 'records'
   const texts = KIND_TEXTS[kind]
@@ -191,20 +191,20 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
     getColumns(place) {
       const view = getViewName(place)
       const isList = kind === 'chat' && view !== 'messages'
-      function getStatusHeading() {
+      function getStatusColumnHeading() {
         if (provider === 'zoho' && view === 'contacts') return undefined
         if (kind === 'files') return 'Sharing'
         if (isList) return 'Visibility'
         return view === 'deals' ? 'Stage' : 'Status'
       }
-      function getPersonHeading() {
+      function getPersonColumnHeading() {
         if (provider === 'dropbox' || provider === 'jobber' || isList) return undefined
         if (kind === 'chat') return 'Author'
         return ['zoho', 'hubspot', 'google_drive'].includes(provider) ? 'Owner' : 'Updated by'
       }
       return {
-        status: getStatusHeading(),
-        person: getPersonHeading(),
+        status: getStatusColumnHeading(),
+        person: getPersonColumnHeading(),
         date: kind === 'chat' && view === 'channels' ? 'Created' : 'Updated / created',
       }
     },
@@ -270,18 +270,18 @@ function getRecordActions(
     { label: 'Read details', read: 'details' },
     VIEWS_WITH_NOTES[provider]?.includes(view) && {
       label: 'Add note',
-      form: createTextForm('note', 'Add note', 'content', 'Note', record),
+      form: createSingleTextFieldForm('note', 'Add note', 'content', 'Note', record),
     },
     (provider === 'slack' || provider === 'teams') &&
       view === 'channels' && {
         label: 'Send message',
-        form: createTextForm('send', 'Send message', 'message', 'Message', record),
+        form: createSingleTextFieldForm('send', 'Send message', 'message', 'Message', record),
       },
     provider === 'slack' &&
       view === 'messages' && {
         label: 'Send to channel',
         form: {
-          ...createTextForm('send', 'Send message', 'message', 'Message', record),
+          ...createSingleTextFieldForm('send', 'Send message', 'message', 'Message', record),
           target: `Channel ${place.name || getLocationFields(place.descriptor)['channel_id'] || ''}`,
         },
       },
@@ -299,18 +299,18 @@ const VIEWS_WITH_NOTES: Partial<Record<ListProvider, string[]>> = {
   zoho: ['contacts', 'leads', 'deals'],
 }
 
-const createTextForm = (
+const createSingleTextFieldForm = (
   action: string,
   label: string,
-  name: string,
+  fieldName: string,
   fieldLabel: string,
   record: WorkspaceRecord,
 ): ActionForm => ({
   action,
   label,
   target: getRecordName(record),
-  fields: [{ name, label: fieldLabel, type: 'area', maxLength: MAX_TEXT_LENGTH }],
-  values: { [name]: '' },
+  fields: [{ name: fieldName, label: fieldLabel, type: 'area', maxLength: MAX_TEXT_LENGTH }],
+  values: { [fieldName]: '' },
   fixedArguments: { record_id: record.id },
 })
 

@@ -4,8 +4,8 @@ import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
-import { formatCheckedTime } from './dates.ts'
-import { createWorkspaceRequests } from './records.ts'
+import { formatDateTimeOrMissing } from './dates.ts'
+import { buildWorkspaceApiClient } from './records.ts'
 
 interface ConnectionLineProps {
   provider: WorkspaceProvider
@@ -62,7 +62,7 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
   const controller = useRef<AbortController | null>(null)
   useEffect(() => () => controller.current?.abort(), [])
 
-  async function runTest() {
+  async function runConnectionTest() {
     if (isRunning) return
     controller.current = new AbortController()
     const { signal } = controller.current
@@ -83,7 +83,7 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
         size="small"
         aria-label={`Test ${provider} connection`}
         busy={isRunning}
-        onClick={() => void runTest()}
+        onClick={() => void runConnectionTest()}
       >
         {isRunning ? 'Testing…' : 'Test'}
       </Button>
@@ -92,7 +92,7 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
           role="status"
           className="qv-workspace-tested"
           data-ok={result.ok}
-          title={[time && formatCheckedTime(result.checkedAt), result.coverage]
+          title={[time && formatDateTimeOrMissing(result.checkedAt), result.coverage]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -109,7 +109,7 @@ async function testWorkspaceConnection(
   signal: AbortSignal,
 ): Promise<TestResult> {
   try {
-    const response = await createWorkspaceRequests(provider).testConnection(signal)
+    const response = await buildWorkspaceApiClient(provider).testConnection(signal)
     return {
       ok: response.ok,
       message: response.message || 'The provider did not confirm live access.',

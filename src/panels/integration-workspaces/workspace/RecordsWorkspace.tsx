@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
-import { formatCheckedTime } from './dates.ts'
+import { formatDateTimeOrMissing } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { RecordList } from './RecordList.tsx'
 import { isFirstRefresh, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
@@ -73,14 +73,14 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const isViewChanging = isAccountChanging || workspace.isOpening
   const confirmLeaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
-  const switchView = (next: typeof view) => confirmLeaveSettings(() => setView(next))
+  const confirmAndSwitchView = (next: typeof view) => confirmLeaveSettings(() => setView(next))
   const askAssistant = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
       config.createQuestion(place, record, request),
       isSample ? undefined : config.getSelection?.(place, record),
     )
   const openTab = (value: string) => {
-    if (value === 'history') return switchView('history')
+    if (value === 'history') return confirmAndSwitchView('history')
     return confirmLeaveSettings(() => {
       setView('list')
       const target = config.getTabs(place).find((tab) => tab.value === value)?.to
@@ -102,13 +102,13 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         statusText: isSample
           ? 'Sample preview · not connected · Sample construction company'
           : isReady
-            ? getConnectionText(workspace, title)
+            ? getWorkspaceConnectionStatus(workspace, title)
             : 'Choose a connection',
         checkedText: isSample
           ? 'Screen review only'
           : (account?.connected || account?.synced_at) &&
             !isFirstRefresh(account) &&
-            `Checked ${formatCheckedTime(account.synced_at)}`,
+            `Checked ${formatDateTimeOrMissing(account.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
       }}
@@ -127,7 +127,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       onSettings={
         isSample || !(account || load.loading)
           ? undefined
-          : () => switchView(view === 'settings' ? 'list' : 'settings')
+          : () => confirmAndSwitchView(view === 'settings' ? 'list' : 'settings')
       }
     >
       {renderAboveRecords?.(workspace.isOpening)}
@@ -148,7 +148,9 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         />
       )}
       {isReady && visibleView !== 'list' && <ErrorNotices load={load} action={workspace.action} />}
-      {visibleView === 'history' && <RecentActivity config={config} workspace={workspace} />}
+      {visibleView === 'history' && (
+        <IntegrationActivityHistory config={config} workspace={workspace} />
+      )}
       {visibleView === 'settings' && account && (
         <>
           <SettingsAssistantContext config={config} workspace={workspace} />
@@ -188,7 +190,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
 
 type WorkspaceState = ReturnType<typeof useIntegrationWorkspace>
 
-function getConnectionText({ account, load }: WorkspaceState, title: string) {
+function getWorkspaceConnectionStatus({ account, load }: WorkspaceState, title: string) {
   if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
   if (!account.connected) return `${title} · not connected`
   const accountName = account.connection_label || account.account_id
@@ -252,7 +254,7 @@ interface RecentActivityProps {
   workspace: WorkspaceState
 }
 
-function RecentActivity({ config, workspace }: RecentActivityProps) {
+function IntegrationActivityHistory({ config, workspace }: RecentActivityProps) {
   const { provider, guidance, getEntryTitle: entryTitle, entryRecord } = config
   const history = useLoad(['integration history', provider], (signal) =>
     workspace.requests.loadHistory(signal),

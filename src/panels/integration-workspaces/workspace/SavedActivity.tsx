@@ -1,7 +1,7 @@
 import type { Loaded } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatCheckedTime } from './dates.ts'
+import { formatDateTimeOrMissing } from './dates.ts'
 import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './records.ts'
 
 interface SavedActivityProps {
@@ -18,7 +18,7 @@ interface SavedActivityProps {
 
 const formatRecordCount = ({ summary }: ActivityEntry) =>
   formatCountWithNoun(summary.records.length, 'record')
-const getRecordStatusText = ({ status, assignee }: WorkspaceRecord) =>
+const getStatusAndAssigneeText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
 /**
@@ -29,7 +29,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
   const {
     load,
     getTitle = formatRecordCount,
-    getNote = getRecordStatusText,
+    getNote = getStatusAndAssigneeText,
     getName = getRecordName,
   } = props
   return (
@@ -43,7 +43,7 @@ export const SavedActivity = (props: SavedActivityProps) => {
         {load.data?.map((entry) => (
           <Section
             key={`${entry.scope} ${entry.observed_at}`}
-            title={`${formatCheckedTime(entry.observed_at)} · ${getTitle(entry)}`}
+            title={`${formatDateTimeOrMissing(entry.observed_at)} · ${getTitle(entry)}`}
           >
             <List>
               {entry.summary.records.map((record) => (

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useForm, useUnsavedWork, type Form } from '../../../kit/data/index.ts'
+import { useAction, useForm, useUnsavedWorkTracker, type Form } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -69,7 +69,9 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   )
   const decision = useAction()
   const isDeciding = decision.isBusy('approve') || isResultUnknown
-  useUnsavedWork(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { isKeptBetweenViews: true })
+  useUnsavedWorkTracker(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, {
+    isKeptBetweenViews: true,
+  })
 
   const form = useForm(
     actionForm.values,
@@ -108,7 +110,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     handleActionUpdate(latestAction)
     return latestAction
   }
-  const approveOrCancel = (id: string, shouldApprove: boolean) =>
+  const approveOrCancelAction = (id: string, shouldApprove: boolean) =>
     !decision.busy &&
     decision.run(shouldApprove ? 'approve' : 'cancel', async () => {
       try {
@@ -154,14 +156,14 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
               <>
                 <Button
                   disabled={decision.busy}
-                  onClick={() => void approveOrCancel(action.id, false)}
+                  onClick={() => void approveOrCancelAction(action.id, false)}
                 >
                   Cancel action
                 </Button>
                 <Button
                   tone="primary"
                   busy={decision.busy}
-                  onClick={() => void approveOrCancel(action.id, true)}
+                  onClick={() => void approveOrCancelAction(action.id, true)}
                 >
                   Confirm &amp; submit
                 </Button>

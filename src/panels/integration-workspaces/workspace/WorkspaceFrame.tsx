@@ -90,7 +90,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   )
   // On phones, the header has no space for its buttons, so show them next to the status of the
   // connection.
-  const connectionLine = (
+  const connectionStatusLine = (
     <ConnectionStatusLine {...connection} help={props.help} actions={isPhone && headerActions} />
   )
   return (
@@ -126,7 +126,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
       }
       top={
         <>
-          {!isPhone && connectionLine}
+          {!isPhone && connectionStatusLine}
           <PanelTabs
             label={`${title} views`}
             value={props.tab}
@@ -137,7 +137,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
         </>
       }
     >
-      {isPhone && connectionLine}
+      {isPhone && connectionStatusLine}
       {props.children}
     </PanelFrame>
   )

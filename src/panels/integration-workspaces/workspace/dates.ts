@@ -1,4 +1,4 @@
-import { formatMonthAndDay, formatDateTime } from '../../../lib/time.ts'
+import { formatDate, formatDateTime } from '../../../lib/time.ts'
 
 export const MISSING = 'Not provided'
 
@@ -6,9 +6,9 @@ export const MISSING = 'Not provided'
  * Formats a date from an external service. If it has no time zone, it's interpreted as local time.
  */
 export const formatRecordDay = (value: unknown) =>
-  formatMonthAndDay(value, { ifNoZone: 'local' }) || MISSING
+  formatDate(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a date from an external service, with the time of day if there is one. */
 export const formatRecordTime = (value: unknown) =>
   formatDateTime(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a time from our own service, such as the time of the last check. */
-export const formatCheckedTime = (value: unknown) => formatDateTime(value) || MISSING
+export const formatDateTimeOrMissing = (value: unknown) => formatDateTime(value) || MISSING

@@ -30,7 +30,7 @@ export function filterRecords(
   const searchText = normalizeForSearch(search.trims ? query.trim() : query)
   const found = records.filter(
     (record) =>
-      (!searchText || joinSearchTexts(search.texts(record)).includes(searchText)) &&
+      (!searchText || buildSearchText(search.texts(record)).includes(searchText)) &&
       (!group || filter?.getValue(record) === group) &&
       (due === 'all' || parseTimeOrDefault(record.due_at, Infinity) <= now + DAY_MS),
   )
@@ -48,7 +48,7 @@ export const getFilterOptions = (
   filter: WorkspaceConfig['filter'],
 ) => [...new Set(records.map((record) => filter?.getValue(record) ?? '').filter(Boolean))]
 
-const joinSearchTexts = (texts: unknown[]) =>
+const buildSearchText = (texts: unknown[]) =>
   normalizeForSearch(
     texts.filter((text) => text !== null && text !== undefined && text !== '').join(' '),
   )

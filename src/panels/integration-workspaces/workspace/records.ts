@@ -1,7 +1,7 @@
 import { createHttpClient } from '../../../lib/http.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   dictionary,
   toObjectOrEmpty,
   flag,
@@ -50,7 +50,7 @@ const record = {
   due_at: text,
   description: text,
   description_truncated: flag,
-  fields: list(recordOf({ name: text, value: readUnchanged })),
+  fields: list(recordOf({ name: text, value: readAnyValue })),
   comments: list(recordOf({ author: text, created_at: text, text })),
   comments_count: maybe(number),
   comments_coverage: text,
@@ -161,7 +161,7 @@ export type ActivityEntry = Read<typeof readEntry>
  * Returns whether a request about an action succeeded. If the response contains the action, the
  * request did succeed. `success: false` then only means that the action itself has failed.
  */
-const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
+const isActionRequestSuccessful = ({ id, success }: Fields) => Boolean(id) || success !== false
 
 const request = createHttpClient({
   base: '/api/integration-workspace/',
@@ -170,13 +170,13 @@ const request = createHttpClient({
 })
 
 /** Returns functions that send the requests for the saved records of one external service. */
-export function createWorkspaceRequests(provider: WorkspaceProvider) {
-  const requestAction = (actionPath: string, json: object) =>
+export function buildWorkspaceApiClient(provider: WorkspaceProvider) {
+  const postWorkspaceAction = (actionPath: string, json: object) =>
     request(provider + actionPath, {
       method: 'POST',
       json,
       read: readAction,
-      isSuccess: isActionResponse,
+      isSuccess: isActionRequestSuccessful,
     })
   return {
     /**
@@ -203,11 +203,14 @@ export function createWorkspaceRequests(provider: WorkspaceProvider) {
     },
     loadThread: (id: WorkspaceRecord['id'], scope: string) =>
       request(provider + path`/threads/${id}`, { query: { scope }, read: readThread }),
-    prepareAction: (action: object) => requestAction('/actions', action),
+    prepareAction: (action: object) => postWorkspaceAction('/actions', action),
     decideAction: (id: string, approve: boolean) =>
-      requestAction(path`/actions/${id}`, { approve }),
+      postWorkspaceAction(path`/actions/${id}`, { approve }),
     loadAction: (id: string) =>
-      request(provider + path`/actions/${id}`, { read: readAction, isSuccess: isActionResponse }),
+      request(provider + path`/actions/${id}`, {
+        read: readAction,
+        isSuccess: isActionRequestSuccessful,
+      }),
     async loadHistory(signal?: AbortSignal) {
       const read = recordOf({ history: list(readEntry) })
       return (await request(`${provider}/history`, { read, signal })).history
@@ -232,7 +235,7 @@ export function createWorkspaceRequests(provider: WorkspaceProvider) {
   }
 }
 
-export type WorkspaceRequests = ReturnType<typeof createWorkspaceRequests>
+export type WorkspaceRequests = ReturnType<typeof buildWorkspaceApiClient>
 
 export const isSnapshotRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'

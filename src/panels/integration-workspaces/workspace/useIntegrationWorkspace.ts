@@ -3,7 +3,7 @@ import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
-  createWorkspaceRequests,
+  buildWorkspaceApiClient,
   isSnapshotRefreshing,
   type Descriptor,
   type Thread,
@@ -40,7 +40,7 @@ export function useIntegrationWorkspace(
   { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
   const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = config
-  const [requests] = useState(() => createWorkspaceRequests(provider))
+  const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
@@ -80,7 +80,7 @@ export function useIntegrationWorkspace(
   })
   const { records, threads } =
     loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
-  const storeLoadedContent = (part: Partial<LoadedContent>) =>
+  const mergeLoadedContent = (part: Partial<LoadedContent>) =>
     setLoadedContent((known) => {
       const { records: old, threads: oldThreads } =
         known.dataVersion === dataVersion ? known : NO_CONTENT
@@ -187,11 +187,11 @@ export function useIntegrationWorkspace(
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
-        storeLoadedContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
+        mergeLoadedContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () =>
-        storeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
+        mergeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /**

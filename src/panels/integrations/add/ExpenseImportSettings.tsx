@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   SelectMenu,
@@ -133,7 +133,7 @@ interface SettingFieldProps {
 /** Text field that saves its value when it loses focus. If saving fails, the input is kept. */
 function AutosavedTextField({ savedText, onSave, ...rest }: SettingFieldProps) {
   const [input, setInput] = useState<string | null>(null)
-  useUnsavedWork(input?.trim() !== savedText && input)
+  useUnsavedWorkTracker(input?.trim() !== savedText && input)
   const handleBlur = async () => {
     if (input === null) return
     if (input.trim() === savedText || (await onSave(input.trim())))

@@ -1,5 +1,5 @@
 import { SelectMenu, HintText, Notice } from '../../../kit/ui/index.ts'
-import { isConnected, type Integration } from '../catalogue.ts'
+import { isIntegrationConnected, type Integration } from '../catalogue.ts'
 import { buildSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import {
@@ -36,11 +36,13 @@ export function FinanceConnectionDetails({
         />
       )}
       {mode && <HintText>{mode}</HintText>}
-      {getFinanceConnectionWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
-        <Notice key={text} tone={tone}>
-          {text}
-        </Notice>
-      ))}
+      {getFinanceConnectionWarnings(integration, isIntegrationConnected(integration)).map(
+        ({ tone, text }) => (
+          <Notice key={text} tone={tone}>
+            {text}
+          </Notice>
+        ),
+      )}
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { bindFields } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices, HintText } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { buildWriteSettingsChange, type WriteSettings } from '../finance.ts'
+import { buildFinanceWriteSettingsChange, type WriteSettings } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
 import { useAutosave } from './useAutosave.ts'
 
@@ -17,7 +17,7 @@ export interface FinanceControlsProps {
 export function FinanceWriteAccessSettings({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
   const settings = useAutosave((change: Partial<WriteSettings>, isShown) =>
-    onChange(buildWriteSettingsChange(key, change), isShown),
+    onChange(buildFinanceWriteSettingsChange(key, change), isShown),
   )
   const disabled = !isAvailable || isReady === false
   const field = bindFields(integration, settings.change)

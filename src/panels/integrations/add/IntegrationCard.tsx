@@ -1,7 +1,12 @@
 import { Badge, Card, DetailList, Notice, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { getAssistantLimitations, getAssistantCapabilities } from '../capabilities.ts'
-import { isConnected, isFinanceService, canManage, type Integration } from '../catalogue.ts'
+import {
+  isIntegrationConnected,
+  isFinanceService,
+  canManage,
+  type Integration,
+} from '../catalogue.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { AddViewProps } from './AddIntegrationsView.tsx'
 import { IntegrationCardActions } from './IntegrationCardActions.tsx'
@@ -19,7 +24,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const { integration, integrations } = props
   const { key, connection_status: status, access_required_copy: accessNote } = integration
   const { label, tone } = getConnectionStatusBadge(integration)
-  const hasConnection = isConnected(integration)
+  const hasConnection = isIntegrationConnected(integration)
   const hasControls =
     hasConnection && isFinanceService(integration) && integrations.rights.canManageFinance
   const testResult = integrations.getTestResult(integration)

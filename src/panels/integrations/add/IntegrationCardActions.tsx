@@ -1,7 +1,7 @@
 import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import { useFlashMessage } from '../../../kit/data/index.ts'
 import { alertUser, Button, HintText } from '../../../kit/ui/index.ts'
-import { isConnected } from '../catalogue.ts'
+import { isIntegrationConnected } from '../catalogue.ts'
 import { canTestConnection, getConnectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
@@ -18,7 +18,7 @@ export function IntegrationCardActions(props: CardActionsProps) {
     // Only show this hint to users who aren't administrators. Administrators without finance
     // permissions see a hint below the cards instead.
     const needsAdministrator =
-      canConnectDirectly && !isConnected(integration) && !integrations.rights.isAdmin
+      canConnectDirectly && !isIntegrationConnected(integration) && !integrations.rights.isAdmin
     return needsAdministrator && <HintText>Ask an administrator to connect it.</HintText>
   }
   if (integration.requestable)
@@ -32,7 +32,7 @@ export function IntegrationCardActions(props: CardActionsProps) {
       </Button>
     )
   if (!canConnectDirectly) return null
-  return isConnected(integration) ? (
+  return isIntegrationConnected(integration) ? (
     <ConnectedIntegrationActions {...props} />
   ) : (
     <ConnectIntegrationButton {...props} />
@@ -45,13 +45,17 @@ function ConnectIntegrationButton({
   onOpenDialog,
 }: IntegrationCardProps) {
   const method = getConnectionMethod(integration)
-  const connect = () => {
+  const startIntegrationConnection = () => {
     if ('path' in method) integrations.signIn(method.path, integration)
     else if ('message' in method) alertUser(method.message)
     else onOpenDialog({ kind: 'connect', integration })
   }
   return (
-    <Button tone={method.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
+    <Button
+      tone={method.isQuiet ? 'secondary' : 'primary'}
+      size="small"
+      onClick={startIntegrationConnection}
+    >
       {method.label}
     </Button>
   )
@@ -60,7 +64,7 @@ function ConnectIntegrationButton({
 function ConnectedIntegrationActions(props: IntegrationCardProps) {
   const { integration, integrations, onOpenDialog, onOpenInbox } = props
   const { key } = integration
-  const openDialog = () => onOpenDialog({ kind: 'connect', integration })
+  const openConnectDialog = () => onOpenDialog({ kind: 'connect', integration })
   const isDisconnecting = integrations.isDisconnecting(integration)
   return (
     <>
@@ -72,7 +76,7 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
           </Button>
         ))}
       {(key === 'quickbooks' || key === 'square') && (
-        <Button size="small" onClick={openDialog}>
+        <Button size="small" onClick={openConnectDialog}>
           Reauthorize
         </Button>
       )}
@@ -85,7 +89,7 @@ function ConnectedIntegrationActions(props: IntegrationCardProps) {
           >
             {integrations.isCheckingPayPal ? 'Checking…' : 'Check permissions'}
           </Button>
-          <Button size="small" onClick={openDialog}>
+          <Button size="small" onClick={openConnectDialog}>
             Webhook setup
           </Button>
         </>
@@ -118,12 +122,16 @@ const PICKERS = [
 
 function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlashMessage(1500)
-  const runTest = async () => {
+  const testIntegrationAndShowResult = async () => {
     const isOk = await integrations.testIntegration(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (
-    <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void runTest()}>
+    <Button
+      size="small"
+      busy={integrations.isTesting(integration)}
+      onClick={() => void testIntegrationAndShowResult()}
+    >
       Test {resultSign && <IconForTextSymbol sign={resultSign} />}
     </Button>
   )

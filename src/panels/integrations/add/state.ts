@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { isConnected, type IntegrationRecord } from '../catalogue.ts'
+import { isIntegrationConnected, type IntegrationRecord } from '../catalogue.ts'
 
 /**
  * Returns whether the provider doesn't accept connections yet, or has to approve each company
@@ -16,7 +16,7 @@ export function getConnectionStatusBadge(record: IntegrationRecord): { label: st
   if (mustRequestAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
   if (isComingSoon(record)) return { label: 'Coming Soon', tone: 'info' }
-  if (isConnected(record)) return { label: 'Connected', tone: 'success' }
+  if (isIntegrationConnected(record)) return { label: 'Connected', tone: 'success' }
   if (record.connection_status === 'error') return { label: 'Reconnect', tone: 'error' }
   return { label: 'Not Connected', tone: 'neutral' }
 }

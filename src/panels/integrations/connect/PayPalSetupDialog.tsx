@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { isConnected, type Environment } from '../catalogue.ts'
+import { isIntegrationConnected, type Environment } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectIntegrationDialog.tsx'
 import { PayPalKeysDialog } from './PayPalKeysDialog.tsx'
 import { PayPalWebhookDialog } from './PayPalWebhookDialog.tsx'
@@ -16,7 +16,7 @@ export interface PayPalKeys {
  */
 export function PayPalSetupDialog(props: ConnectDialogProps) {
   const { integration } = props
-  const [phase, setPhase] = useState(isConnected(integration) ? 'webhook' : 'connect')
+  const [phase, setPhase] = useState(isIntegrationConnected(integration) ? 'webhook' : 'connect')
   const [path, setPath] = useState('')
   const [keys, setKeys] = useState<PayPalKeys>({
     environment: integration.connection_environment === 'sandbox' ? 'sandbox' : 'production',

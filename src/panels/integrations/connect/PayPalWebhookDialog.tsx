@@ -38,7 +38,7 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
     return input
   })
   const { values, saving } = form
-  const close = () => {
+  const discardInputAndClose = () => {
     form.discard()
     onClose()
   }
@@ -117,7 +117,7 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
         <SupportCallout />
         <DialogFooter>
           <ActionError>{form.error}</ActionError>
-          <Button disabled={saving} onClick={close}>
+          <Button disabled={saving} onClick={discardInputAndClose}>
             {isSaved ? 'Done' : 'Skip for now'}
           </Button>
           {!isSaved && (

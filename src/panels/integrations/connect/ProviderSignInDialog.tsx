@@ -26,7 +26,7 @@ interface SignInDialogProps extends ConnectDialogProps {
 export function ProviderSignInDialog(props: SignInDialogProps) {
   const { provider, integration, isOperator, onSignIn, onClose } = props
   const texts = SIGN_IN_TEXTS[provider]
-  const connect = (environment: Environment) => {
+  const startProviderSignIn = (environment: Environment) => {
     onClose()
     const query = { environment, return_path: '/v2/chat?openIntegrations=1' }
     onSignIn(addQueryToPath(`/integrations/${provider}/connect`, query), integration)
@@ -46,13 +46,17 @@ export function ProviderSignInDialog(props: SignInDialogProps) {
           <strong>What it won't do without you:</strong> {texts.approvals}
         </p>
         {isOperator && (
-          <DeveloperSettings provider={provider} integration={integration} onConnect={connect} />
+          <DeveloperSettings
+            provider={provider}
+            integration={integration}
+            onConnect={startProviderSignIn}
+          />
         )}
         <SupportCallout />
       </div>
       <DialogFooter>
         <Button onClick={onClose}>Cancel</Button>
-        <Button tone="primary" onClick={() => connect('production')}>
+        <Button tone="primary" onClick={() => startProviderSignIn('production')}>
           {texts.connect}
         </Button>
       </DialogFooter>

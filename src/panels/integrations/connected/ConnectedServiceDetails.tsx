@@ -36,11 +36,13 @@ export function ConnectedServiceDetails(props: ServiceDetailsProps) {
   const destination = getDefaultWorkspaceOrLocation(integration)
   const lastChecked = testResult?.isOk ? 'just now' : formatLastCheckTime(integration)
   const destinations = getWorkspaceOrLocationNames(integration).slice(0, 8)
-  const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
+  const loadedCapabilityDescriptions = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
   )
   const capabilities =
-    liveCapabilities.length > 0 ? liveCapabilities : getAssistantCapabilities(integration)
+    loadedCapabilityDescriptions.length > 0
+      ? loadedCapabilityDescriptions
+      : getAssistantCapabilities(integration)
   return (
     <div className="qv-connected-details">
       {testResult && (

@@ -44,7 +44,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
     if (!isExpanded && details.error) void details.reload()
     onExpand(isExpanded ? null : key)
   }
-  const testAndExpandOnFailure = async () => {
+  const testIntegrationAndShowFailure = async () => {
     // If the connection test fails, expand the details, which explain why.
     if ((await integrations.testIntegration(integration)) === false) onExpand(key)
   }
@@ -95,7 +95,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
                 tone="quiet"
                 size="small"
                 busy={integrations.isTesting(integration)}
-                onClick={() => void testAndExpandOnFailure()}
+                onClick={() => void testIntegrationAndShowFailure()}
               >
                 {integrations.isTesting(integration) ? 'Testing…' : 'Test'}
               </Button>

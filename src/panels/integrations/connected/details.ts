@@ -2,7 +2,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { isConnected, type IntegrationRecord } from '../catalogue.ts'
+import { isIntegrationConnected, type IntegrationRecord } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 
 /** Reads what the assistant can do with a connected service. This can differ between accounts. */
@@ -32,7 +32,7 @@ export const loadIntegrationDetails = (key: string, signal: AbortSignal) =>
 export const isIntegrationHealthy = (
   record: IntegrationRecord,
   testResult: TestResult | undefined,
-) => testResult?.isOk ?? isConnected(record)
+) => testResult?.isOk ?? isIntegrationConnected(record)
 
 /**
  * Returns the name of the workspace or location that the assistant uses if the user's request

@@ -17,7 +17,7 @@ import {
   TextField,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import { useZohoPeople, type ZohoPeople } from './useZohoPeople.ts'
+import { useZohoPeopleConnection, type ZohoPeople } from './useZohoPeople.ts'
 import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ZohoPeopleProps {
@@ -48,7 +48,7 @@ function useConnectFormState() {
 
 /** The card of Zoho People among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
-  const people = useZohoPeople(onChanged)
+  const people = useZohoPeopleConnection(onChanged)
   const connecting = useConnectFormState()
   const { data } = people.status
   return (
@@ -72,7 +72,7 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
 
 /** The row of Zoho People among the connected services. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
-  const people = useZohoPeople(onChanged)
+  const people = useZohoPeopleConnection(onChanged)
   const connecting = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
   const { data, error } = people.status
@@ -235,14 +235,14 @@ function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
    * Saves the form before it opens Zoho's sign-in page. Otherwise, the browser would ask about
    * unsaved input before it leaves this page.
    */
-  const submitAndSignIn = async (event?: FormEvent) => {
+  const submitAndSignInToZoho = async (event?: FormEvent) => {
     const isReady = await form.submit(event)
     if (isReady) await people.signIn(signInUrl.current)
     return isReady
   }
   return (
     <EditForm
-      form={{ ...form, submit: submitAndSignIn }}
+      form={{ ...form, submit: submitAndSignInToZoho }}
       label="Connect Zoho People"
       saveLabel="Continue to Zoho"
       canSave={form.values.label.trim() !== '' && status.configured !== false}

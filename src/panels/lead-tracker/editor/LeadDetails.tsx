@@ -65,14 +65,14 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   } = props
   const isInactive = isArchivedOrDeleted(lead)
   const isDisabled = disabled || !canEditLead(lead)
-  const applyLeadAction = (name: LeadAction) => {
+  const confirmAndRunLeadAction = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(getPermanentDeleteQuestion(1))) return
     runAction(async () => {
       await runLeadAction(lead, name)
       onDone('1 of 1 lead(s) updated.')
     })
   }
-  const saveToContacts = () =>
+  const saveLeadToContacts = () =>
     runAction(async () => {
       const { message } = await saveLeadAsContact(lead)
       onDone(message || 'Saved to Contacts')
@@ -96,7 +96,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           <Button
             size="small"
             disabled={isDisabled || isInactive || Boolean(lead.contact_id)}
-            onClick={saveToContacts}
+            onClick={saveLeadToContacts}
           >
             {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
           </Button>
@@ -138,7 +138,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
             disabled={isDisabled}
-            onClick={() => applyLeadAction(name)}
+            onClick={() => confirmAndRunLeadAction(name)}
           >
             {label}
           </Button>

@@ -76,7 +76,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     names.map((name) => (
       <LeadField key={name} form={form} name={name} autoFocus={isNew && name === 'title'} />
     ))
-  const stageFields = (
+  const assignmentAndStageFields = (
     <>
       {salespeople && (
         <SelectField
@@ -102,7 +102,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     return renderFieldGrid(
       <>
         {renderFields(Object.keys(FIELDS) as Name[])}
-        {stageFields}
+        {assignmentAndStageFields}
       </>,
     )
   return SECTIONS.map(({ title, initiallyOpen, names, hasStage }) => (
@@ -110,7 +110,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       {renderFieldGrid(
         <>
           {renderFields(names)}
-          {hasStage && stageFields}
+          {hasStage && assignmentAndStageFields}
         </>,
       )}
     </Section>

@@ -3,7 +3,7 @@ import {
   bindFields,
   useAction,
   useEverTrue,
-  useRunWithAlert,
+  useRunWithFailureAlert,
   useSelection,
   useStableCallback,
   type Loaded,
@@ -68,7 +68,7 @@ export function LeadList(props: LeadListProps) {
   const { list, filters, isPipeline, onFilter, onOpen, onAsk, toast } = props
   const { scope, view, search, stage } = filters
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const isPhone = useIsPhone()
   const selection = useSelection({
     shown: list.data?.leads.map(({ id }) => id),
@@ -317,9 +317,11 @@ const ACTIONS: Record<'archive' | 'trash' | 'other', [LeadAction, string][]> = {
 }
 
 function getLeadPageSummary(page: number, count: number, total: number): string {
-  const previousCount = (page - 1) * PER_PAGE
+  const countOnPreviousPages = (page - 1) * PER_PAGE
   const range =
-    total === 0 ? '0 leads' : `${previousCount + 1}–${previousCount + count} of ${total}`
+    total === 0
+      ? '0 leads'
+      : `${countOnPreviousPages + 1}–${countOnPreviousPages + count} of ${total}`
   return `${range} · Page ${page}`
 }
 

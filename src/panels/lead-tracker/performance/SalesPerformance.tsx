@@ -27,7 +27,7 @@ import {
   getTargetProgress,
   readSales,
   parseYear,
-  createSalesSeries,
+  getMonthlySalesAndGoals,
   type SalesMonth,
   type SalesQuery,
   type SalesSummary,
@@ -98,7 +98,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
       <RecordStates load={sales}>
         {(summary) => {
           const selectedMonth = summary.months[month]
-          const series = createSalesSeries(summary.months, isCumulative)
+          const series = getMonthlySalesAndGoals(summary.months, isCumulative)
           // While the sales for new filters are loading, don't show those for the previous filters.
           if (sales.outdated) return <p role="status">Updating sales…</p>
           return (
@@ -119,7 +119,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                     query={query}
                     onSaved={async (amount) => {
                       sales.change((known) =>
-                        applyTargetToSummary(known, selectedMonth.month, Number(amount)),
+                        setSalesTargetInSummary(known, selectedMonth.month, Number(amount)),
                       )
                       toast('Sales target saved.')
                       await sales.reload()
@@ -148,7 +148,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   )
 }
 
-const applyTargetToSummary = (
+const setSalesTargetInSummary = (
   summary: SalesSummary,
   month: string,
   target: number,

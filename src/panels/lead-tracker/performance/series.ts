@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   flag,
   list,
   maybe,
@@ -18,7 +18,7 @@ const readMonth = record({
   /** Sales target of the month, or null if there is none. */
   target: maybe(number),
   /** Revision number of the month's sales target. Can be missing if there is no target. */
-  target_revision: readUnchanged,
+  target_revision: readAnyValue,
   won: number,
   lost: number,
   missing_value: number,
@@ -69,7 +69,7 @@ const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
  * Returns the sales and targets of each month for the chart and the table. If they are added up
  * over the year, the targets end at the first month without a target.
  */
-export function createSalesSeries(
+export function getMonthlySalesAndGoals(
   months: readonly SalesMonth[],
   isCumulative: boolean,
 ): SeriesMonth[] {

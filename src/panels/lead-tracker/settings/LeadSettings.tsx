@@ -10,7 +10,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import {
-  saveLeadSettings,
+  saveLeadTrackerSettings,
   type CrmConnection,
   type LeadPage,
   type LeadPreferences,
@@ -111,7 +111,7 @@ export function FollowUpReminderSettings(settings: LeadSettingsProps) {
 
 function useLeadSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
-    const saved = await saveLeadSettings(settings, preferences)
+    const saved = await saveLeadTrackerSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
     toast(saved.message || 'Preferences saved.')
     return settings

@@ -15,7 +15,7 @@ import {
   useAnnounceStateChange,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { SearchTypeChooser } from '../search/BusinessSearch.tsx'
+import { BusinessSearchTypeSelect } from '../search/BusinessSearch.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { ZipAreaCard } from './ZipAreaCard.tsx'
 import {
@@ -30,9 +30,9 @@ import {
 } from './areas.ts'
 
 /** Shows the form for comparing residential areas, or the opened comparison. */
-export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
+export function AreaSearchOrComparison({ onAsk }: { onAsk: (text: string) => void }) {
   const id = useMarketState(({ areaResearchId }) => areaResearchId)
-  return id === null ? <AreaSearchForm /> : <AreaComparison key={id} id={id} onAsk={onAsk} />
+  return id === null ? <AreaSearchForm /> : <MarketAreaComparison key={id} id={id} onAsk={onAsk} />
 }
 
 const RADII = [10, 15, 25, 50].map((miles) => ({
@@ -49,7 +49,7 @@ function AreaSearchForm() {
   const market = useMarketPanel()
   const action = useAction()
   const form = useMarketState(({ comparison }) => comparison)
-  const startComparison = () =>
+  const startAreaComparison = () =>
     action.run('start', async () => {
       if (!canStartAreaComparison(form))
         throw new Error(
@@ -70,12 +70,12 @@ function AreaSearchForm() {
   return (
     <>
       <div className="qv-market-search">
-        <SearchTypeChooser />
+        <BusinessSearchTypeSelect />
         <form
           className="qv-market-directory"
           onSubmit={(event) => {
             event.preventDefault()
-            void startComparison()
+            void startAreaComparison()
           }}
         >
           <TextField
@@ -136,7 +136,7 @@ function AreaSearchForm() {
   )
 }
 
-function AreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
+function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
   const load = useRecord(['market area', id], (signal) => loadAreaResearch(id, signal))
   const [isPollingFailed, setPollingFailed] = useState(false)
   usePoll(
@@ -155,7 +155,7 @@ function AreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => vo
   return (
     <>
       <div className="qv-market-search">
-        <SearchTypeChooser />
+        <BusinessSearchTypeSelect />
       </div>
       {isPollingFailed && (
         <Notice tone="warning" onDismiss={() => setPollingFailed(false)}>

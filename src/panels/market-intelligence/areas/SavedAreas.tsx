@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd, ListStatusMessages, Row } from '../../../kit/ui/index.ts'
@@ -13,7 +13,7 @@ const STATES: Record<string, string> = {
 }
 
 /** Lists the saved comparisons of residential areas. */
-export function SavedAreas() {
+export function SavedAreaResearchList() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const list = usePagedList(
@@ -36,7 +36,7 @@ export function SavedAreas() {
           <Row
             key={id}
             title={input.service}
-            note={`${input.locations.join(' · ')} · ${formatMonthAndDay(created_at)} · ${formatCountWithNoun(saved_zips.length, 'saved area')}`}
+            note={`${input.locations.join(' · ')} · ${formatDate(created_at)} · ${formatCountWithNoun(saved_zips.length, 'saved area')}`}
             endContent={STATES[status] ?? 'In progress'}
             onOpen={() => market.openAreaComparison(id)}
           />

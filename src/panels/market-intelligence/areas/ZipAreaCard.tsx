@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { useState } from 'react'
 import { useCopyToClipboard, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -288,9 +288,9 @@ const Sources = ({ comparison, profile }: SourcesProps) => (
     </small>
     {profile?.limits && <small>{profile.limits}</small>}
     <small>
-      Housing retrieved {formatMonthAndDay(comparison.retrieved_at)}
-      {profile && `; demographics retrieved ${formatMonthAndDay(profile.retrieved_at)}`}. Estimates
-      are not a prediction of sales.
+      Housing retrieved {formatDate(comparison.retrieved_at)}
+      {profile && `; demographics retrieved ${formatDate(profile.retrieved_at)}`}. Estimates are not
+      a prediction of sales.
     </small>
     <p className="qv-market-links">
       {comparison.source_url && (

@@ -89,7 +89,7 @@ const readPoint = (value: unknown): Point | undefined => {
 }
 type Point = [longitude: number, latitude: number]
 
-const readBounds = (value: unknown): Boundary['bounds'] | undefined => {
+const readMapBounds = (value: unknown): Boundary['bounds'] | undefined => {
   const [west, south, east, north] = list(number)(value)
   return west === undefined || south === undefined || east === undefined || north === undefined
     ? undefined
@@ -97,7 +97,7 @@ const readBounds = (value: unknown): Boundary['bounds'] | undefined => {
 }
 
 const readBoundary = record({
-  bounds: readBounds,
+  bounds: readMapBounds,
   rings: list(list(readPoint)),
   source: text,
   limits: text,

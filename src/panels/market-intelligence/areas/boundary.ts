@@ -40,23 +40,23 @@ export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
   const [west, south, east, north] = bounds
   const [x1, y1] = toWorldPixel(west, north, zoom)
   const [x2, y2] = toWorldPixel(east, south, zoom)
-  const left = (x1 + x2) / 2 - WIDTH / 2
-  const top = (y1 + y2) / 2 - HEIGHT / 2
+  const mapLeft = (x1 + x2) / 2 - WIDTH / 2
+  const mapTop = (y1 + y2) / 2 - HEIGHT / 2
   const lastTile = 2 ** zoom - 1
-  const columns = getTileIndexes(left, WIDTH, lastTile)
-  const tiles = getTileIndexes(top, HEIGHT, lastTile).flatMap((row) =>
+  const columns = getTileIndexesInRange(mapLeft, WIDTH, lastTile)
+  const tiles = getTileIndexesInRange(mapTop, HEIGHT, lastTile).flatMap((row) =>
     columns.map((column) => ({
       column,
       row,
-      x: column * TILE_SIZE - left,
-      y: row * TILE_SIZE - top,
+      x: column * TILE_SIZE - mapLeft,
+      y: row * TILE_SIZE - mapTop,
     })),
   )
   const path = rings
     .map((ring) => {
       const points = ring.map(([longitude, latitude]) => {
         const [x, y] = toWorldPixel(longitude, latitude, zoom)
-        return `${(x - left).toFixed(2)} ${(y - top).toFixed(2)}`
+        return `${(x - mapLeft).toFixed(2)} ${(y - mapTop).toFixed(2)}`
       })
       return `M${points.join(' L')} Z`
     })
@@ -68,8 +68,8 @@ export function getMapView({ bounds, rings }: Boundary, zoom: number): MapView {
  * Returns the indexes of the tiles that cover a range of pixels, except those beyond the edge of
  * the world.
  */
-function getTileIndexes(from: number, length: number, last: number): number[] {
+function getTileIndexesInRange(from: number, length: number, lastTileIndex: number): number[] {
   const first = Math.max(0, Math.floor(from / TILE_SIZE))
-  const end = Math.min(last, Math.floor((from + length) / TILE_SIZE))
+  const end = Math.min(lastTileIndex, Math.floor((from + length) / TILE_SIZE))
   return Array.from({ length: Math.max(0, end - first + 1) }, (_, index) => first + index)
 }

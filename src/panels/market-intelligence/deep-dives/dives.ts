@@ -11,16 +11,18 @@ export const getGoogleAdsText = ({ google_ads_active }: DeepDive, place: string)
 export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
-export const filterByQuestion = (dives: readonly DeepDive[], question: string) =>
+export const filterDeepDivesByQuestion = (dives: readonly DeepDive[], question: string) =>
   dives.filter(({ research_focus }) => research_focus === question.trim())
 
 /** Returns the research questions of these deep dives, without duplicates. */
-export const getUniqueQuestions = (dives: readonly DeepDive[]): string[] => [
+export const getUniqueResearchQuestions = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 
-export const findDiveOfBusiness = (dives: readonly DeepDive[], businessId: number | undefined) =>
-  dives.find(({ result_id }) => result_id === businessId)
+export const findDeepDiveForBusiness = (
+  dives: readonly DeepDive[],
+  businessId: number | undefined,
+) => dives.find(({ result_id }) => result_id === businessId)
 
 const MAX_BUSINESSES = 5
 

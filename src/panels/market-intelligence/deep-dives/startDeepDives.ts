@@ -4,7 +4,7 @@ import type { Market } from '../createMarketController.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
 import { getCurrentSearchTab, getResearchCompanyName, getSearchTabName } from '../state.ts'
-import { getDeepDiveSelectionError, findDiveOfBusiness } from './dives.ts'
+import { getDeepDiveSelectionError, findDeepDiveForBusiness } from './dives.ts'
 
 const RERUN_QUESTION =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
@@ -24,7 +24,7 @@ export async function startDeepDives(
   if (listId === null || (dive && !dive.ids)) return
   const selectionError = getDeepDiveSelectionError(ids)
   if (selectionError) return market.changeCurrentSearchTab({ error: selectionError })
-  const hasExistingDives = ids.some((id) => findDiveOfBusiness(existingDives, id))
+  const hasExistingDives = ids.some((id) => findDeepDiveForBusiness(existingDives, id))
   if (hasExistingDives && !confirmAction(RERUN_QUESTION))
     return market.changeCurrentSearchTab({ showsDives: true })
   const question = focus.trim()

@@ -22,7 +22,7 @@ import { ContactLookupNotices } from '../runs/ResearchRunNotices.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   lookUpContactDetails,
-  getLookupConfirmation,
+  getContactLookupConfirmationText,
   CHECKS,
   removeSupportHints,
   getEmailLookupStatus,
@@ -57,7 +57,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
   const runCheck = useContactLookup(state, (key) => selection.remove([key]))
-  useHideLookupNotices(Number(business.id), isVisible)
+  useHideNoticesWhilePeopleVisible(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
@@ -128,7 +128,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
  * While the people of this business are displayed, hides the notices about their contact lookups
  * above the list of businesses. The results then appear next to the people instead.
  */
-function useHideLookupNotices(businessId: number, isVisible: boolean) {
+function useHideNoticesWhilePeopleVisible(businessId: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
     if (!isVisible) return undefined
@@ -239,7 +239,8 @@ function useContactLookup(state: BusinessState, onChecked: (key: string) => void
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
     const people = selected.map(({ person }) => person)
-    if (state.busy || !confirmAction(getLookupConfirmation(people.length, check))) return undefined
+    if (state.busy || !confirmAction(getContactLookupConfirmationText(people.length, check)))
+      return undefined
     const closeSignal = market.getCloseSignal()
     return state.run('batch', async () => {
       await lookUpContactDetails(people, check, {
@@ -373,11 +374,11 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
  */
 const acceptContactMatch = (
   state: BusinessState,
-  name: string,
+  actionName: string,
   messageKey: string,
   review: ProviderReview,
 ) =>
-  state.run(name, async () => {
+  state.run(actionName, async () => {
     state.setMessage(messageKey, null)
     try {
       const answer = await write.add(

@@ -8,7 +8,7 @@ import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { hasContactLookup, type BusinessState } from './useBusinessActions.ts'
+import { isContactLookupShown, type BusinessState } from './useBusinessActions.ts'
 
 type SectionName = 'overview' | 'people' | 'research' | 'lead'
 
@@ -34,7 +34,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
   const [section, setSection] = useState<SectionName | null>(
-    openRequest || hasContactLookup(state) ? 'people' : 'overview',
+    openRequest || isContactLookupShown(state) ? 'people' : 'overview',
   )
   const [isSaving, setSaving] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequest)

@@ -1,8 +1,8 @@
 import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
 import {
   getProposedChanges,
-  isLinkedToLead,
-  canLinkToLead,
+  isContactLinkedToLead,
+  canLinkContactToLead,
   type ContactProposal,
   type FieldChoice,
   type SaveReview,
@@ -87,14 +87,14 @@ export function SaveContactOptions({ state, review, contact, isForLeads }: Conta
             {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
           </Button>
         )}
-        {isForLeads && canLinkToLead(review, contact) && (
+        {isForLeads && canLinkContactToLead(review, contact) && (
           <Button
             size="small"
             tone="quiet"
-            disabled={state.busy || isLinkedToLead(review, contact)}
+            disabled={state.busy || isContactLinkedToLead(review, contact)}
             onClick={() => void state.saveAsLeadOrContact('lead_contact', contact)}
           >
-            {isLinkedToLead(review, contact)
+            {isContactLinkedToLead(review, contact)
               ? 'Linked to lead'
               : review.lead
                 ? 'Add to lead'

@@ -24,7 +24,11 @@ import { BusinessPhoneLayout } from './BusinessPhoneLayout.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { hasContactLookup, useBusinessActions, type BusinessState } from './useBusinessActions.ts'
+import {
+  isContactLookupShown,
+  useBusinessActions,
+  type BusinessState,
+} from './useBusinessActions.ts'
 
 interface SavedBusinessProps {
   entry: Entry
@@ -53,7 +57,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
   const state = useBusinessActions({ business, reload, isPhone })
-  const parts = useExpandedBusinessParts(openRequest, hasContactLookup(state))
+  const parts = useExpandedBusinessParts(openRequest, isContactLookupShown(state))
   const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
   const isShown = isPhone
     ? isOpen
@@ -76,7 +80,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       {...getBusinessRowContent(business)}
       endContent={
         <BusinessDataIcons business={business} hasDive={dive !== undefined}>
-          <SavedRecordBadges business={business} />
+          <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
       actions={!isPhone && business.id && <BusinessActions state={state} parts={parts} />}
@@ -103,7 +107,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           <>
             <ActionResultMessage state={state} messageKey="general" isFar />
             {!parts.options && <ActionResultMessage state={state} messageKey="research" />}
-            {state.review && <SaveAndReviewSection state={state} isForLeads={isForLeads} />}
+            {state.review && <BusinessUpdateReviewSection state={state} isForLeads={isForLeads} />}
             <CollapsiblePart open={parts.options}>
               <BusinessResearchOptions
                 state={state}
@@ -137,15 +141,15 @@ type Parts = ReturnType<typeof useExpandedBusinessParts>
  * initially if the user has opened a notice about them, or if their contact details are being
  * looked up.
  */
-function useExpandedBusinessParts(openRequest: number, isLookup: boolean) {
-  const [options, setOptions] = useState(openRequest > 0 || isLookup)
-  const [people, setPeople] = useState(openRequest > 0 || isLookup)
+function useExpandedBusinessParts(openRequestId: number, isLookup: boolean) {
+  const [options, setOptions] = useState(openRequestId > 0 || isLookup)
+  const [people, setPeople] = useState(openRequestId > 0 || isLookup)
   const [isOverviewRequested, setOverviewRequested] = useState(false)
-  const [handledRequest, setHandledRequest] = useState(openRequest)
-  if (openRequest !== handledRequest) {
-    setHandledRequest(openRequest)
+  const [handledRequest, setHandledRequest] = useState(openRequestId)
+  if (openRequestId !== handledRequest) {
+    setHandledRequest(openRequestId)
     setOverviewRequested(false)
-    if (openRequest) {
+    if (openRequestId) {
       setOptions(true)
       setPeople(true)
     }
@@ -227,7 +231,7 @@ function BusinessActions({ state, parts }: { state: BusinessState; parts: Parts 
   )
 }
 
-function SavedRecordBadges({ business }: { business: Entry['business'] }) {
+function SavedBusinessBadges({ business }: { business: Entry['business'] }) {
   const count = business.saved_contact_count ?? 0
   return (
     <>
@@ -242,7 +246,7 @@ interface SaveReviewPartProps {
   isForLeads: boolean
 }
 
-function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
+function BusinessUpdateReviewSection({ state, isForLeads }: SaveReviewPartProps) {
   const { review, reviewRequestCount } = state
   if (!review) return null
   const { contacts } = review

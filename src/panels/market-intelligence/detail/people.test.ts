@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import {
   lookUpContactDetails,
-  getLookupConfirmation,
+  getContactLookupConfirmationText,
   removeSupportHints,
   getPhoneLookupStatus,
   getLookupRequestBody,
   type CheckAnswer,
 } from './people.ts'
-import { getProposedChanges, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
+import {
+  getProposedChanges,
+  canLinkContactToLead,
+  readSaveReview,
+  type SaveReview,
+} from './review.ts'
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
@@ -33,7 +38,7 @@ function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => fals
   return { done, told, checked, send }
 }
 
-test('a contact check stops at the first failure and keeps the people checked before it', async () => {
+test('checking several contacts stops at the first failure, and keeps the results of the contacts checked before', async () => {
   const { done, told, checked, send } = runContactCheck([{}, new Error('The provider is busy.')])
   await done
   expect(send).toHaveBeenCalledTimes(2)
@@ -65,16 +70,18 @@ test.each<[CheckAnswer[], string]>([
 })
 
 test('a contact check asks for confirmation with its cost, and says whether completed checks are reused', () => {
-  expect(getLookupConfirmation(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
-  expect(getLookupConfirmation(1, { label: '' })).toMatch(
+  expect(getContactLookupConfirmationText(3, { label: '', phones: true })).toContain(
+    'approximately 27 Apollo',
+  )
+  expect(getContactLookupConfirmationText(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
   )
-  const broader = getLookupConfirmation(2, { label: '', broader: true, recheck: true })
+  const broader = getContactLookupConfirmationText(2, { label: '', broader: true, recheck: true })
   expect(broader).toContain('Their charges vary')
   expect(broader).not.toContain('reused')
 })
 
-test('a contact check sends first and last name separately', () => {
+test('looking up a person’s contact details sends the first and last name separately', () => {
   expect(getLookupRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
@@ -82,13 +89,13 @@ test('a contact check sends first and last name separately', () => {
   expect(getLookupRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
-test('the phone status of a person explains a number that was found but not saved, and is empty without a check', () => {
+test('the phone lookup status of a person explains why a number that was found isn’t shown, and is null if no lookup was made', () => {
   const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
   expect(getPhoneLookupStatus({ person, details: [] })).toContain('does not identify the number')
   expect(getPhoneLookupStatus({ person: {}, details: [] })).toBeNull()
 })
 
-test('errors of a contact check don’t contain hints for the provider’s support', () => {
+test('technical notes and advice to contact support are removed from the errors of a contact check', () => {
   const text = 'No match. Existing details are preserved. No replacement lookup was submitted.'
   expect(removeSupportHints(`${text} Contact support with reference 12ab-9.`)).toBe('No match.')
   expect(removeSupportHints(text)).toBe('No match.')
@@ -112,7 +119,7 @@ test('saving a business: contacts can’t be linked to an archived lead', () => 
       lead: { can_edit: true, ...lead },
       contacts: [{ key: 'a', name: 'Ana', can_edit: true }],
     })
-  const isLinkable = (found: SaveReview) => canLinkToLead(found, found.contacts[0]!)
+  const isLinkable = (found: SaveReview) => canLinkContactToLead(found, found.contacts[0]!)
   expect(isLinkable(createReview({ archived_at: null }))).toBe(true)
   expect(isLinkable(createReview({ archived_at: 'x' }))).toBe(false)
 })

@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { readUnchanged, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
+import { readAnyValue, flag, number, partialRecord, text, type Read } from '../../../lib/read.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { parseJsonList, type Person, type ProviderReview } from '../records.ts'
@@ -33,7 +33,10 @@ const CREDITS = { email: 1, withPhone: 9 }
  * Returns the question that the user has to confirm before contact details are looked up. It
  * mentions the cost.
  */
-export function getLookupConfirmation(count: number, { phones, broader, recheck }: Check): string {
+export function getContactLookupConfirmationText(
+  count: number,
+  { phones, broader, recheck }: Check,
+): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
     `Check ${formatCountWithNoun(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
@@ -86,7 +89,7 @@ export async function lookUpContactDetails(
     showResult(person, null)
     onChecked(person)
   }
-  showProgress(summarizeLookups(answers))
+  showProgress(summarizeContactLookups(answers))
 }
 
 export function getLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
@@ -102,13 +105,13 @@ export function getLookupRequestBody(person: Person, { phones, broader, recheck 
   }
 }
 
-function summarizeLookups(answers: readonly CheckAnswer[]): string {
-  const count = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
-  const savedCount = count(({ provider_called }) => provider_called === false)
+function summarizeContactLookups(answers: readonly CheckAnswer[]): string {
+  const countAnswers = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
+  const savedCount = countAnswers(({ provider_called }) => provider_called === false)
   if (savedCount === answers.length)
     return `Showing saved lookup results for ${formatCountWithNoun(savedCount, 'person', 'people')}. No new lookup was submitted.`
-  const reviewCount = count(({ status }) => status === 'needs_review')
-  const noMatchCount = count(({ status }) => status === 'no_match')
+  const reviewCount = countAnswers(({ status }) => status === 'needs_review')
+  const noMatchCount = countAnswers(({ status }) => status === 'no_match')
   return [
     `${formatCountWithNoun(answers.length, 'contact check')} processed${savedCount ? ` (${savedCount} saved)` : ''}.`,
     reviewCount && `${reviewCount} need review.`,
@@ -121,7 +124,7 @@ function summarizeLookups(answers: readonly CheckAnswer[]): string {
 export const readPeopleSearch = partialRecord({
   page: number,
   has_more: flag,
-  people: readUnchanged,
+  people: readAnyValue,
   added_count: number,
   message: text,
 })

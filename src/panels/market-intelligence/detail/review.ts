@@ -1,5 +1,5 @@
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   id,
@@ -26,7 +26,7 @@ const readProposal = record({
    * Identifies the version of the proposed contact that the user has seen. Sent back when the
    * contact is saved.
    */
-  fingerprint: readUnchanged,
+  fingerprint: readAnyValue,
 })
 export type ContactProposal = Read<typeof readProposal>
 
@@ -35,7 +35,7 @@ export const readSaveReview = record({
   contacts: list(readProposal),
   /** The lead that was created from this business. */
   lead: maybe(
-    partialRecord({ revision: readUnchanged, can_edit: flag, archived_at: text, deleted_at: text }),
+    partialRecord({ revision: readAnyValue, can_edit: flag, archived_at: text, deleted_at: text }),
   ),
   lead_fields: toObjectOrEmpty,
   lead_allowed: flag,
@@ -74,7 +74,7 @@ const formatFieldValue = (value: unknown): string =>
  * Returns whether the person can be linked to the lead of the business. If there is no lead yet,
  * linking creates it.
  */
-export const canLinkToLead = (
+export const canLinkContactToLead = (
   { lead_allowed, lead }: SaveReview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,
 ): boolean =>
@@ -84,7 +84,7 @@ export const canLinkToLead = (
   !linked_unavailable &&
   (!lead || Boolean(lead.can_edit && !lead.archived_at && !lead.deleted_at))
 
-export const isLinkedToLead = (
+export const isContactLinkedToLead = (
   { linked_contact_ids: linked }: SaveReview,
   { current }: ContactProposal,
 ) => linked.some((contact) => contact === current?.id)

@@ -9,14 +9,14 @@ export function scrollIntoViewWhileAnimating(
   animatedElements: readonly Element[],
 ): () => void {
   let frame = 0
-  const keepScrolling = () => {
+  const scrollUntilAnimationsEnd = () => {
     const isMoving = animatedElements.some((part) => part.getAnimations().length > 0)
     element?.scrollIntoView({
       block: 'nearest',
       behavior: isMoving ? 'instant' : getScrollBehavior(),
     })
-    if (isMoving) frame = requestAnimationFrame(keepScrolling)
+    if (isMoving) frame = requestAnimationFrame(scrollUntilAnimationsEnd)
   }
-  keepScrolling()
+  scrollUntilAnimationsEnd()
   return () => cancelAnimationFrame(frame)
 }

@@ -54,7 +54,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
   /**
    * Runs an action, unless another one is still running. All buttons are disabled in the meantime.
    */
-  const run = async (name: string, work: () => Promise<void>) => {
+  const runBusinessAction = async (name: string, work: () => Promise<void>) => {
     if (store.getState().doing) return false
     return action.run('work', async () => {
       store.setState({ doing: name })
@@ -70,8 +70,8 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
    * Runs an action on the business. If it fails, shows the error where the message for `messageKey`
    * is displayed.
    */
-  const runWithMessage = (name: string, messageKey: string, work: () => Promise<void>) =>
-    run(name, async () => {
+  const runActionAndShowError = (name: string, messageKey: string, work: () => Promise<void>) =>
+    runBusinessAction(name, async () => {
       setActionMessage(messageKey, null)
       try {
         await work()
@@ -81,18 +81,18 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
     })
 
-  const fetchSaveReview = async () => {
+  const loadReviewBeforeSaving = async () => {
     const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(loadedReview)
   }
-  const reloadSaveReview = useEffectEvent(() => (review ? fetchSaveReview() : undefined))
+  const reloadSaveReview = useEffectEvent(() => (review ? loadReviewBeforeSaving() : undefined))
   useEffect(() => registerListReload(() => reloadSaveReview()), [])
 
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'
     const messageKey = contact ? `contact:${key}` : 'lead'
     const name = contact?.name ?? business.name ?? 'The business'
-    await run(messageKey, async () => {
+    await runBusinessAction(messageKey, async () => {
       setActionMessage(messageKey, null)
       let message: string
       try {
@@ -113,7 +113,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
       setActionMessage(messageKey, message)
       setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
-      const isReloaded = await fetchSaveReview().then(reload, () => false)
+      const isReloaded = await loadReviewBeforeSaving().then(reload, () => false)
       if (!isReloaded)
         setActionMessage(messageKey, `${message} ${getReloadAfterSaveError(target, isPhone)}`)
     })
@@ -129,8 +129,8 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
     messages,
     setMessage: setActionMessage,
     announceMessage: showAndAnnounceMessage,
-    run,
-    runWithMessage,
+    run: runBusinessAction,
+    runWithMessage: runActionAndShowError,
     review,
     reviewRequestCount,
     selectedFields,
@@ -138,8 +138,8 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
 
     /** Loads what would change if the business were saved as a lead and its people as contacts. */
     loadSaveReview: (messageKey: string) =>
-      runWithMessage('review', messageKey, async () => {
-        await fetchSaveReview()
+      runActionAndShowError('review', messageKey, async () => {
+        await loadReviewBeforeSaving()
         setReviewRequestCount((known) => known + 1)
         setSelectedFields({})
       }),
@@ -156,7 +156,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
     /** Repeats the research on the website and other sources of the business. */
     async repeatResearch() {
       if (!confirmAction(RESEARCH_AGAIN)) return
-      await runWithMessage('research', 'research', async () => {
+      await runActionAndShowError('research', 'research', async () => {
         await write.add(`${address}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         showAndAnnounceMessage(
@@ -169,7 +169,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
     /** Buys missing company data from a provider. */
     async fillCompanyGaps() {
       if (!confirmAction(FILL_GAPS)) return
-      await runWithMessage('gaps', 'research', async () => {
+      await runActionAndShowError('gaps', 'research', async () => {
         const { message, post_write_verified, status } = await write.add(
           `${address}/apollo-enhance`,
           {},
@@ -191,8 +191,10 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
  * Returns whether contact details of the business's people are being looked up, or the result of
  * such a lookup is still displayed.
  */
-export const hasContactLookup = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
-  doing === 'batch' || Boolean(messages['batch'])
+export const isContactLookupShown = ({
+  doing,
+  messages,
+}: Pick<BusinessState, 'doing' | 'messages'>) => doing === 'batch' || Boolean(messages['batch'])
 
 const readEnhanced = record({ message: text, post_write_verified: flag, status: text })
 

@@ -9,13 +9,13 @@ import {
   type ImportPreview,
 } from './csvImport.ts'
 
-export type ImportState = ReturnType<typeof useCsvImport>
+export type ImportState = ReturnType<typeof useBusinessCsvImport>
 
 /**
  * State of an import. The panel itself calls this hook, so that the import isn't lost when the user
  * switches to another tab.
  */
-export function useCsvImport() {
+export function useBusinessCsvImport() {
   const market = useMarketPanel()
   const action = useAction()
   const [file, setFile] = useState<File | null>(null)

@@ -12,7 +12,7 @@ import {
 import type { Selection } from '../../../kit/data/index.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { scrollToResultsIfLow } from '../moveFocusIfAllowed.ts'
+import { scrollToResultsIfBarelyVisible } from '../moveFocusIfAllowed.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearbySearch.ts'
@@ -32,7 +32,7 @@ export function NearbyBusinessResults({
     <>
       <div
         key={searchCount}
-        ref={searchCount > 0 ? scrollToResultsIfLow : undefined}
+        ref={searchCount > 0 ? scrollToResultsIfBarelyVisible : undefined}
         className="qv-market-results-head"
       >
         <p>

@@ -16,7 +16,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { SearchTypeChooser } from '../search/BusinessSearch.tsx'
+import { BusinessSearchTypeSelect } from '../search/BusinessSearch.tsx'
 import type { Mode } from '../requests.ts'
 import { SearchAreaMap } from './SearchAreaMap.tsx'
 import { DISTANCES, isValidSearchRadius, MAX_TYPES } from './nearby.ts'
@@ -42,7 +42,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
   return (
     <>
       <div className="qv-market-search">
-        <SearchTypeChooser />
+        <BusinessSearchTypeSelect />
         <NearbySearchForm state={state} onSearch={() => visits.closeList(state.search)} />
       </div>
       <ErrorNotices load={config} action={action} />
@@ -201,13 +201,13 @@ function BusinessTypeFilter({ state }: { state: NearbyState }) {
   const { form, config, change, changeCriteria } = state
   const { types, goal, suggested } = form
   const categories = config.data?.categories ?? {}
-  const getCategoryLabels = (keys: readonly string[]) =>
+  const formatCategoryLabels = (keys: readonly string[]) =>
     keys.map((key) => categories[key]?.label ?? key).join(' · ')
   return (
     <Section
       title="Business types"
       icon="building"
-      hint={types.length > 0 ? getCategoryLabels(types) : 'All types'}
+      hint={types.length > 0 ? formatCategoryLabels(types) : 'All types'}
     >
       <TextAreaField
         label="What are you looking for? (optional)"
@@ -237,7 +237,8 @@ function BusinessTypeFilter({ state }: { state: NearbyState }) {
         <Toolbar role="status">
           <span>
             <b>Suggested types</b>{' '}
-            {getCategoryLabels(suggested) || 'No specific category suggested. Choose types below.'}
+            {formatCategoryLabels(suggested) ||
+              'No specific category suggested. Choose types below.'}
           </span>
           {suggested.length > 0 && (
             <Button

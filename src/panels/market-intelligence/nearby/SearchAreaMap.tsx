@@ -1,7 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { loadMapLibrary, milesToMeters, getVisibleRadius, type MapLibrary } from './mapLibrary.ts'
+import {
+  loadMapLibrary,
+  milesToMeters,
+  getVisibleRadiusInMiles,
+  type MapLibrary,
+} from './mapLibrary.ts'
 import type { Place, Point, StartingPoint } from './nearby.ts'
 
 interface MapPickerProps {
@@ -123,7 +128,7 @@ export function SearchAreaMap(props: MapPickerProps) {
     const corner = loadedMap?.map.getBounds()?.getNorthEast()
     if (!center || !corner) return
     const point = { lat: center.lat(), lng: center.lng() }
-    onArea(point, getVisibleRadius(point, { lat: corner.lat(), lng: corner.lng() }))
+    onArea(point, getVisibleRadiusInMiles(point, { lat: corner.lat(), lng: corner.lng() }))
   }
 
   return (

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { patchLatestRecord, useUnsavedWork } from '../../../kit/data/index.ts'
+import { patchLatestRecord, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -51,7 +51,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
     const details = edits[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const unsaved = useUnsavedWork(
+  const unsaved = useUnsavedWorkTracker(
     openedList?.items.filter(hasUnsavedVisitChanges).map(({ place_id }) => edits[place_id]),
   )
   const showVisitList = (list: VisitList | null, nextPage = 1) => {
@@ -59,7 +59,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
     setOpenedList(list)
     setPage(nextPage)
   }
-  async function loadVisitPage(id: VisitList['id'], nextPage: number) {
+  async function loadAndShowVisitPage(id: VisitList['id'], nextPage: number) {
     setPageLoading(true)
     try {
       showVisitList(await loadVisits(id, nextPage), nextPage)
@@ -88,13 +88,13 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
       }),
     openList: (id: VisitList['id']) =>
       unsaved.confirmDiscard(
-        () => void run('Opening your visit list…', () => loadVisitPage(id, 1)),
+        () => void run('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
       ),
     goToPage: (next: number) =>
       unsaved.confirmDiscard(() => {
         if (!openedList) return
         const pendingText = next > page ? 'Opening next visits…' : 'Opening previous visits…'
-        void run(pendingText, () => loadVisitPage(openedList.id, next))
+        void run(pendingText, () => loadAndShowVisitPage(openedList.id, next))
       }),
     saveAsVisitList: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
@@ -121,10 +121,10 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
       run('Saving visit details…', async () => {
         const details = edits[visit.place_id]
         if (!openedList || !details) return
-        const isSameVisit = ({ place_id }: Visit) => place_id === visit.place_id
+        const isEditedVisit = ({ place_id }: Visit) => place_id === visit.place_id
         const mergeAndSaveVisit = () =>
           patchLatestRecord(
-            async () => (await loadVisits(openedList.id, page)).items.find(isSameVisit) ?? visit,
+            async () => (await loadVisits(openedList.id, page)).items.find(isEditedVisit) ?? visit,
             getChangedFields(details, visit),
             async (mergedVisit) => {
               await saveVisit(openedList.id, mergedVisit)
@@ -134,7 +134,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
         const saved = await unsaved.save(mergeAndSaveVisit, details)
         setOpenedList({
           ...openedList,
-          items: openedList.items.map((other) => (isSameVisit(other) ? saved : other)),
+          items: openedList.items.map((other) => (isEditedVisit(other) ? saved : other)),
         })
         // Don't discard details that the user has typed during the save.
         setEdits((known) => {
@@ -145,7 +145,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
       }),
     confirmAndDeleteList(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
-      const deleteList = async () => {
+      const deleteListAndUpdateView = async () => {
         setDeleting(id)
         try {
           await deleteVisitList(id)
@@ -155,7 +155,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
           setDeleting(null)
         }
       }
-      void run('Deleting visit list…', deleteList, title)
+      void run('Deleting visit list…', deleteListAndUpdateView, title)
     },
   }
 }

@@ -43,7 +43,7 @@ let pendingLibrary: Promise<MapLibrary> | null = null
 
 /** Loads the map library once. If that fails, the next map tries again. */
 export function loadMapLibrary(apiKey: string): Promise<MapLibrary> {
-  const loadedLibrary = getLoadedLibrary()
+  const loadedLibrary = getLoadedMapLibrary()
   if (loadedLibrary) return Promise.resolve(loadedLibrary)
   pendingLibrary ??= loadMapScript(apiKey).catch((failure: unknown) => {
     pendingLibrary = null
@@ -52,31 +52,31 @@ export function loadMapLibrary(apiKey: string): Promise<MapLibrary> {
   return pendingLibrary
 }
 
-function getLoadedLibrary(): MapLibrary | null {
-  const maps = (window as MapWindow).google?.maps
-  return maps?.Map ? (maps as MapLibrary) : null
+function getLoadedMapLibrary(): MapLibrary | null {
+  const googleMaps = (window as MapWindow).google?.maps
+  return googleMaps?.Map ? (googleMaps as MapLibrary) : null
 }
 
 const loadMapScript = (apiKey: string) =>
   new Promise<MapLibrary>((resolve, reject) => {
     const mapWindow = window as MapWindow
     const script = document.createElement('script')
-    const fail = (reason: string) => {
+    const failMapLoading = (reason: string) => {
       clearTimeout(timer)
       script.remove()
       reject(new Error(`${reason} You can still search by address.`))
     }
-    const timer = setTimeout(() => fail('The map took too long to load.'), TIMEOUT_MS)
+    const timer = setTimeout(() => failMapLoading('The map took too long to load.'), TIMEOUT_MS)
     mapWindow.qvNearbyMapsReady = () => {
       clearTimeout(timer)
       delete mapWindow.qvNearbyMapsReady
-      const library = getLoadedLibrary()
+      const library = getLoadedMapLibrary()
       if (library) resolve(library)
-      else fail('The map could not load.')
+      else failMapLoading('The map could not load.')
     }
     script.async = true
     script.src = getMapScriptUrl(apiKey)
-    script.addEventListener('error', () => fail('The map could not load.'))
+    script.addEventListener('error', () => failMapLoading('The map could not load.'))
     document.head.append(script)
   })
 
@@ -90,7 +90,7 @@ export const milesToMeters = (miles: number): number => miles * METERS_PER_MILE
  * Returns the radius in miles of the largest circle that is completely visible on the map. `corner`
  * is a corner of the map.
  */
-export function getVisibleRadius(center: Point, corner: Point): number {
+export function getVisibleRadiusInMiles(center: Point, corner: Point): number {
   const height = Math.abs(corner.lat - center.lat) * MILES_PER_DEGREE_LATITUDE
   const narrowing = Math.cos((center.lat * Math.PI) / 180)
   const width = Math.abs(corner.lng - center.lng) * MILES_PER_DEGREE_LONGITUDE * narrowing

@@ -1,7 +1,7 @@
 import { addQueryToPath, type Query } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   dictionary,
   flag,
   idAsIs,
@@ -108,7 +108,7 @@ export const MAX_TYPES = 8
 const requestNearby = <Answer>(nearby_action: string, read: Reader<Answer>, query: Query = {}) =>
   marketRequest('/api/mi/search', { query: { nearby_action, ...query }, read })
 
-export const loadNearbyConfig = (company_id: number | null) =>
+export const loadNearbySearchConfig = (company_id: number | null) =>
   requestNearby('config', readConfig, { company_id })
 
 export async function loadVisitLists() {
@@ -136,7 +136,7 @@ export async function loadSuggestedCategories(goal: string) {
   return categories
 }
 
-const readNearby = record({ results: list(readPlace), query: readUnchanged, message: text })
+const readNearby = record({ results: list(readPlace), query: readAnyValue, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
 /** The search criteria and other input of a nearby search, and its results. */
@@ -176,7 +176,12 @@ export const NEW_NEARBY: NearbyForm = {
  * Resets the starting point and the results of a nearby search, but keeps the other search
  * criteria. Used when the user selects another company.
  */
-export const keepSearchCriteria = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const resetFormExceptCriteria = ({
+  miles,
+  isCustom,
+  types,
+  goal,
+}: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,
@@ -184,7 +189,7 @@ export const keepSearchCriteria = ({ miles, isCustom, types, goal }: NearbyForm)
   goal,
 })
 
-export function searchNearby(
+export function searchNearbyBusinesses(
   { lat, lng, label }: StartingPoint,
   radius_miles: string,
   types: readonly string[],

@@ -33,8 +33,8 @@ export function printVisits({ title, page, visits }: VisitPage): boolean {
   if (!printWindow) return false
   printWindow.opener = null
   const { document } = printWindow
-  const appendElement = (parent: Element, name: string, text = '') => {
-    const element = document.createElement(name)
+  const appendElement = (parent: Element, tagName: string, text = '') => {
+    const element = document.createElement(tagName)
     element.textContent = text
     parent.append(element)
     return element

@@ -6,11 +6,11 @@ import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   isValidSearchRadius,
   isPresetDistance,
-  loadNearbyConfig,
+  loadNearbySearchConfig,
   loadVisitLists,
   findLocations,
   saveNearbyResults,
-  searchNearby,
+  searchNearbyBusinesses,
   loadSuggestedCategories,
   type NearbyForm,
   type Place,
@@ -26,7 +26,7 @@ export type NearbyState = ReturnType<typeof useNearbySearch>
 export function useNearbySearch(mode: Mode) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
-  const config = useLoad(['market nearby', companyId], () => loadNearbyConfig(companyId), {
+  const config = useLoad(['market nearby', companyId], () => loadNearbySearchConfig(companyId), {
     keepOld: true,
   })
   const lists = useLoad(['market visit lists'], loadVisitLists)
@@ -88,7 +88,7 @@ export function useNearbySearch(mode: Mode) {
    * Looks up the entered address. Returns null if several locations match, so that the user has to
    * choose one, or if the search criteria have changed since.
    */
-  async function findStartingPoint(): Promise<StartingPoint | null> {
+  async function findAndSelectStartingPoint(): Promise<StartingPoint | null> {
     const isCurrent = latestRequest.start()
     const choices = await findLocations(address.trim())
     if (!isCurrent()) return null
@@ -142,17 +142,17 @@ export function useNearbySearch(mode: Mode) {
 
     findLocation: () =>
       runWithPendingText('Finding the location…', async () => {
-        const start = await findStartingPoint()
+        const start = await findAndSelectStartingPoint()
         if (start) announce(`Found: ${start.label}`)
       }),
     search() {
       if (!isValidSearchRadius(form.miles)) return
       if (!form.start && form.choices.length > 0) return firstChoice.current?.focus()
       void runWithPendingText('Finding nearby businesses…', async () => {
-        const start = form.start ?? (await findStartingPoint())
+        const start = form.start ?? (await findAndSelectStartingPoint())
         if (!start) return
         const isCurrent = latestRequest.start()
-        const answer = await searchNearby(start, form.miles, form.types, mode)
+        const answer = await searchNearbyBusinesses(start, form.miles, form.types, mode)
         if (!isCurrent()) return
         selection.clear()
         changeSearchForm({ searchResponse: answer, isChanged: false })

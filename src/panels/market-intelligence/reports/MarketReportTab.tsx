@@ -51,7 +51,7 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
   const market = useMarketPanel()
   const form = useMarketState(({ reports }) => reports.form)
   const purpose = PURPOSES.find(({ value }) => value === form.purpose)
-  const field = (name: Exclude<keyof ReportForm, 'purpose'>) => ({
+  const getFieldProps = (name: Exclude<keyof ReportForm, 'purpose'>) => ({
     value: form[name],
     onChange: (value: string) => market.changeReportForm({ [name]: value }),
   })
@@ -75,14 +75,14 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
           label={purpose.name}
           placeholder={purpose.example}
           field="locBusinessName"
-          {...field('name')}
+          {...getFieldProps('name')}
         />
       )}
       <TextField
         label="Address or Location"
         placeholder="e.g. 120 Harbor Street, Port Alder, WA"
         field="locAddress"
-        {...field('address')}
+        {...getFieldProps('address')}
       />
       <TextField
         label="ZIP Code"
@@ -90,13 +90,13 @@ function MarketReportForm({ isWaiting }: { isWaiting: boolean }) {
         inputMode="numeric"
         maxLength={5}
         field="locZip"
-        {...field('zip')}
+        {...getFieldProps('zip')}
       />
       <TextField
         label="Business Type"
         placeholder="coffee shop, gym, dentist..."
         field="locBizType"
-        {...field('businessType')}
+        {...getFieldProps('businessType')}
       />
       <div className="qv-field-wide">
         <Button

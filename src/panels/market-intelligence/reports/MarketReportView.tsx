@@ -63,7 +63,7 @@ export function MarketReportView({ report }: { report: MarketReport }) {
           </div>
         </section>
       )}
-      {census && <ReportDemographics census={census} />}
+      {census && <DemographicsSection census={census} />}
       {spending.length > 0 && (
         <MarketReportBlock icon="money" title="Spending Power">
           <DetailList details={spending} className="qv-market-figures" />
@@ -102,7 +102,7 @@ export function MarketReportView({ report }: { report: MarketReport }) {
   )
 }
 
-function ReportDemographics({ census }: { census: Census }) {
+function DemographicsSection({ census }: { census: Census }) {
   return (
     <MarketReportBlock
       icon="chart"

@@ -28,7 +28,7 @@ export function BarChart({ title, shares }: ChartProps) {
 }
 
 const COLORS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
-const getColorAt = (index: number) => `var(--qv-cat-${COLORS[index % COLORS.length]})`
+const getChartColor = (index: number) => `var(--qv-cat-${COLORS[index % COLORS.length]})`
 
 export function DonutChart({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
@@ -38,11 +38,11 @@ export function DonutChart({ title, shares }: ChartProps) {
       <div className="qv-market-shares">
         <Donut
           size={100}
-          slices={shares.map((share, index) => ({ ...share, color: getColorAt(index) }))}
+          slices={shares.map((share, index) => ({ ...share, color: getChartColor(index) }))}
         />
         <ul className="qv-market-legend">
           {shares.map(({ name, value }, index) => (
-            <li key={name} style={{ '--qv-share-colour': getColorAt(index) } as CSSProperties}>
+            <li key={name} style={{ '--qv-share-colour': getChartColor(index) } as CSSProperties}>
               {name}: <b>{value}%</b>
             </li>
           ))}

@@ -17,7 +17,7 @@ test('unsaved input for a market report is restored after a reload, but not for 
 
 const createRun = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
 
-test('a finished market report opens automatically, except during a nearby search', async () => {
+test('a finished market report opens automatically, unless the user has switched to the nearby search', async () => {
   const report = { report: readReport({ target: 'Here', report_id: 8 }), companyId: null }
   const reports = {
     loadReport: vi.fn(async () => report),
@@ -43,7 +43,7 @@ test('retrying a market report sends the same request, even if the user’s comp
   const own = createManuallyAnsweredRequest<number | null>()
   const requestAnalysis = vi.fn(rejectUnexpectedRequest)
   const market = createMarketController({
-    api: { ...api, loadOwnCompany: own.ask },
+    api: { ...api, loadOwnCompanyId: own.ask },
     reports: { loadReport: rejectUnexpectedRequest, requestAnalysis },
   })
   void market.loadCompanies()

@@ -62,14 +62,14 @@ export function createReportActions(
   }
 
   /** Opens a saved report. Throws if it can't be loaded, so the caller has to show the error. */
-  async function openReport(id: number) {
+  async function openMarketReport(id: number) {
     const loadedReport = await api.loadReport(id)
     confirmLeave(() => showMarketReport(loadedReport))
   }
 
   return {
     changeReportForm,
-    openReport,
+    openReport: openMarketReport,
     /** Opens a saved market report together with the panel, for example from a link. */
     async launchReport(id: number) {
       try {
@@ -141,7 +141,9 @@ export function createReportActions(
         return setState({
           notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
         })
-      openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
+      openMarketReport(reportId).catch((failure: unknown) =>
+        showNotice(store, getErrorMessage(failure)),
+      )
     },
   }
 }

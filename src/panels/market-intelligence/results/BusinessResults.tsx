@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { scrollToResultsIfLow } from '../moveFocusIfAllowed.ts'
+import { scrollToResultsIfBarelyVisible } from '../moveFocusIfAllowed.ts'
 import { assignUniqueBusinessKeys, type Entry } from '../records.ts'
 import type { SearchResults } from '../search/slot.ts'
 import { getSearchTabName } from '../state.ts'
@@ -46,7 +46,7 @@ function FoundBusinesses({ found, isNew }: { found: SearchResults; isNew: boolea
   const isPhone = useIsPhone()
   const searching = useSearchTabState((slot) => slot.searching)
   const entries = useMemo(() => assignUniqueBusinessKeys(found.results), [found.results])
-  const scrollRef = isNew ? scrollToResultsIfLow : undefined
+  const scrollRef = isNew ? scrollToResultsIfBarelyVisible : undefined
   if (entries.length === 0)
     return (
       <div key={found.token} ref={scrollRef}>

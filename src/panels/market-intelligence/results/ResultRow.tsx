@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Row } from '../../../kit/ui/index.ts'
-import { toNumber, formatCityStateZip, type Business, type Entry } from '../records.ts'
+import { toNumberOrZero, formatCityStateZip, type Business, type Entry } from '../records.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessOverview } from './BusinessOverview.tsx'
 import { Rating } from './Rating.tsx'
@@ -95,7 +95,7 @@ export function BusinessDataIcons({ business, hasDive = false, children }: Busin
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
       {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
       <Rating value={google_rating} />
-      {hasConfidence && <ConfidenceScore score={toNumber(business.confidence_score)} />}
+      {hasConfidence && <ConfidenceScore score={toNumberOrZero(business.confidence_score)} />}
     </span>
   )
 }

@@ -19,7 +19,7 @@ import {
   type Business,
   type Entry,
 } from '../records.ts'
-import { moveFocusIfAllowed } from '../moveFocusIfAllowed.ts'
+import { moveFocusWithinPanel } from '../moveFocusIfAllowed.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
@@ -136,16 +136,16 @@ let lastFocused = 0
 function useFocusOpenedBusiness(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
-  token: number,
+  openingId: number,
 ) {
   useEffect(() => {
-    if (!resultId || token === lastFocused) return
+    if (!resultId || openingId === lastFocused) return
     const row = list.current?.querySelector<HTMLElement>(`[data-mi-result-id="${resultId}"]`)
     if (!row) return
-    lastFocused = token
+    lastFocused = openingId
     row.scrollIntoView({ block: 'start' })
-    moveFocusIfAllowed(row)
-  }, [list, resultId, token])
+    moveFocusWithinPanel(row)
+  }, [list, resultId, openingId])
 }
 
 /** Shows why the last search, save or deep dive failed. */

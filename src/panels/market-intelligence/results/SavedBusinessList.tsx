@@ -18,10 +18,10 @@ import { startDeepDives } from '../deep-dives/startDeepDives.ts'
 import { DeepDiveCard } from '../deep-dives/DeepDiveCard.tsx'
 import { DeepDiveProgress } from '../deep-dives/DeepDiveProgress.tsx'
 import {
-  findDiveOfBusiness,
-  getUniqueQuestions,
+  findDeepDiveForBusiness,
+  getUniqueResearchQuestions,
   filterByCompany,
-  filterByQuestion,
+  filterDeepDivesByQuestion,
 } from '../deep-dives/dives.ts'
 import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
@@ -68,7 +68,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
     [market, dives],
   )
   const openedEntry = entries.find(({ key }) => key === openKey)
-  const openedDive = openedEntry && findDiveOfBusiness(dives, openedEntry.business.id)
+  const openedDive = openedEntry && findDeepDiveForBusiness(dives, openedEntry.business.id)
   const { reload } = list
   const isDone = progress?.status === 'complete'
   useAnnounceStateChange(progress?.status, isDone && 'Research finished.')
@@ -81,7 +81,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       {dives.length > 0 && !showsDives && (
         <ViewDeepDivesButton count={dives.length} isPhone={isPhone} />
       )}
-      <ResearchQuestionChooser savedFocuses={getUniqueQuestions(companyDives)} />
+      <ResearchQuestionChooser savedFocuses={getUniqueResearchQuestions(companyDives)} />
     </>
   )
   return (
@@ -144,7 +144,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
                 isPhone={isPhone}
                 isForLeads={isForLeads}
                 isSelectable={isDone}
-                dive={findDiveOfBusiness(dives, entry.business.id)}
+                dive={findDeepDiveForBusiness(dives, entry.business.id)}
                 reload={reload}
                 onDive={onDive}
               />
@@ -168,7 +168,7 @@ function useDeepDivesOfList(listId: number) {
     () => filterByCompany(load.data ?? NONE, companyId),
     [load.data, companyId],
   )
-  const dives = useMemo(() => filterByQuestion(companyDives, focus), [companyDives, focus])
+  const dives = useMemo(() => filterDeepDivesByQuestion(companyDives, focus), [companyDives, focus])
   return { load, companyDives, dives }
 }
 
@@ -315,7 +315,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
     wasDone.current = isDone
   }, [isDone])
   const action = useAction()
-  const refreshSummary = () =>
+  const regenerateCompetitiveSummary = () =>
     action.run('refresh', async () => {
       const text = await loadCompetitiveSummary(listId, true)
       summary.change(() => text)
@@ -332,7 +332,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
           size="small"
           icon="refresh"
           busy={action.busy}
-          onClick={() => void refreshSummary()}
+          onClick={() => void regenerateCompetitiveSummary()}
         >
           Refresh
         </Button>

@@ -112,7 +112,7 @@ test.each<[string, Business, string[]]>([
   expect(formatGroups(business)).toEqual(expected)
 })
 
-test('contacts of a business: if no people are known, the primary contact is listed, unless the caller opts out', () => {
+test('if no people are known at a business, its primary contact is listed, unless `usesPrimaryContact` is false', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
   expect(groupBusinessContacts(business, false).people).toEqual([])
@@ -126,7 +126,7 @@ test.each([
   expect(createContactDetail(kind, value)?.key).toBe(key)
 })
 
-test('contacts of a business: names and profile addresses match in different spellings', () => {
+test('normalizePersonName removes academic titles, and normalizeProfileUrl removes the protocol and rejects invalid URLs', () => {
   expect(normalizePersonName('Dr. Jo  Day, DDS. RN')).toBe('jo day')
   expect(normalizeProfileUrl('//www.in.example/Ana/')).toBe('in.example/ana')
   expect(normalizeProfileUrl('ftp://in.example/ana')).toBe('')

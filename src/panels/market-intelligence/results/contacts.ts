@@ -153,7 +153,7 @@ function getFirstFilledField(entry: unknown, fields: readonly string[]): unknown
 function assignContactDetailsToGroups(groups: ContactGroups, business: Business, kind: Kind): void {
   const isPhone = kind === 'phone'
   const primaryDetail = createContactDetail(kind, isPhone ? business.phone : business.email)
-  const primarySource = (isPhone ? business.phone_source : business.email_source) ?? ''
+  const primaryDetailSource = (isPhone ? business.phone_source : business.email_source) ?? ''
   const listed = new Set<string>()
   const unassignedDetails: [ListedDetail, ContactDetail][] = []
   for (const entry of parseJsonList(isPhone ? business.all_phones : business.all_emails)) {
@@ -162,29 +162,31 @@ function assignContactDetailsToGroups(groups: ContactGroups, business: Business,
       getFirstFilledField(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
     )
     if (!detail) continue
-    const facts = (typeof entry === 'object' ? entry : {}) as ListedDetail
-    detail.sources = typeof facts.source === 'string' && facts.source ? [facts.source] : []
+    const listedDetail = (typeof entry === 'object' ? entry : {}) as ListedDetail
+    detail.sources =
+      typeof listedDetail.source === 'string' && listedDetail.source ? [listedDetail.source] : []
     listed.add(detail.key)
-    const owner = findMatchingPerson(facts, groups.people)
+    const owner = findMatchingPerson(listedDetail, groups.people)
     if (owner) addOrMergeDetail(owner.details, detail)
-    else unassignedDetails.push([facts, detail])
+    else unassignedDetails.push([listedDetail, detail])
   }
   for (const [facts, detail] of unassignedDetails)
-    assignListedContactDetail(groups, facts, detail, primaryDetail?.key)
-  if (primaryDetail) assignPrimaryContactDetail(groups, primaryDetail, primarySource, listed)
+    addUnassignedContactDetail(groups, facts, detail, primaryDetail?.key)
+  if (primaryDetail)
+    addPrimaryBusinessContactDetail(groups, primaryDetail, primaryDetailSource, listed)
 }
 
 /**
  * Adds a phone number or email address that doesn't clearly belong to a listed person. Its source
  * decides whether it's listed as a contact detail of the business itself.
  */
-function assignListedContactDetail(
+function addUnassignedContactDetail(
   groups: ContactGroups,
   facts: ListedDetail,
   detail: ContactDetail,
   primaryKey: string | undefined,
 ): void {
-  const name = getContactOwnerName(facts)
+  const name = getContactPersonName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
     return addOrMergeDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
@@ -201,7 +203,7 @@ function assignListedContactDetail(
 }
 
 /** Adds the main phone number or email address of the business. */
-function assignPrimaryContactDetail(
+function addPrimaryBusinessContactDetail(
   groups: ContactGroups,
   detail: ContactDetail,
   source: string,
@@ -228,15 +230,16 @@ function findMatchingPerson(
   facts: ListedDetail,
   people: readonly PersonContacts[],
 ): PersonContacts | null {
-  const id = getProviderId(facts)
+  const id = getApolloId(facts)
   const profile = normalizeProfileUrl(facts.linkedin || facts.linkedin_url)
-  const name = normalizePersonName(getContactOwnerName(facts))
+  const name = normalizePersonName(getContactPersonName(facts))
   const matches = people.map((entry) => {
     const { person } = entry
-    const theirId = getProviderId(person)
+    const theirId = getApolloId(person)
     const theirProfile = normalizeProfileUrl(person.linkedin || person.linkedin_url)
-    const isDifferent = (one: string, other: string) => one !== '' && other !== '' && one !== other
-    const isSame = (one: string, other: string) => one !== '' && one === other
+    const areSetAndDifferent = (one: string, other: string) =>
+      one !== '' && other !== '' && one !== other
+    const areEqualAndNotEmpty = (one: string, other: string) => one !== '' && one === other
     return {
       entry,
       isNamed:
@@ -244,8 +247,8 @@ function findMatchingPerson(
         [person.name, ...parseJsonList(person.name_aliases)].some(
           (known) => normalizePersonName(known) === name,
         ),
-      isOther: isDifferent(id, theirId) || isDifferent(profile, theirProfile),
-      isStrong: isSame(id, theirId) || isSame(profile, theirProfile),
+      isOther: areSetAndDifferent(id, theirId) || areSetAndDifferent(profile, theirProfile),
+      isStrong: areEqualAndNotEmpty(id, theirId) || areEqualAndNotEmpty(profile, theirProfile),
     }
   })
   const possibleMatches = matches.filter(({ isOther }) => !isOther)
@@ -256,10 +259,10 @@ function findMatchingPerson(
   return candidates.length === 1 ? candidates[0]!.entry : null
 }
 
-const getProviderId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
+const getApolloId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
   typeof id === 'string' || typeof id === 'number' ? `${id}` : ''
 
-const getContactOwnerName = ({ name, person_name, contact_name }: ListedDetail): string => {
+const getContactPersonName = ({ name, person_name, contact_name }: ListedDetail): string => {
   const found = name || person_name || contact_name
   return typeof found === 'string' ? found.trim() : ''
 }

@@ -16,7 +16,7 @@ export function ResearchRunsPoller() {
   const market = useMarketPanel()
   const reportRun = useMarketState(({ reports }) => reports.runId)
   const areUnreachable = useMarketState((state) => state.areRunsUnreachable)
-  const pollRuns = async (signal: AbortSignal) => {
+  const refreshResearchRuns = async (signal: AbortSignal) => {
     try {
       const runs = await loadResearchRuns(signal)
       if (signal.aborted) return
@@ -27,9 +27,11 @@ export function ResearchRunsPoller() {
       throw failure
     }
   }
-  usePoll(pollRuns, { everyMs: EVERY_MS, firstRun: 'now' })
+  usePoll(refreshResearchRuns, { everyMs: EVERY_MS, firstRun: 'now' })
   // After a report was requested, check its status immediately.
-  const pollNow = useEffectEvent(() => pollRuns(new AbortController().signal).catch(() => {}))
+  const pollNow = useEffectEvent(() =>
+    refreshResearchRuns(new AbortController().signal).catch(() => {}),
+  )
   useEffect(() => {
     if (reportRun !== null) void pollNow()
   }, [reportRun])
@@ -37,7 +39,7 @@ export function ResearchRunsPoller() {
 }
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
-export function ListProgressPoller({ name }: { name: SearchTabName }) {
+export function ListResearchProgressPoller({ name }: { name: SearchTabName }) {
   const market = useMarketPanel()
   const listId = useMarketState(({ searchTabs }) => searchTabs[name].listId)
   const isDone = useMarketState(({ searchTabs }) => {

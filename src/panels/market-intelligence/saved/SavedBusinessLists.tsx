@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import {
   useAction,
   useGrowingList,
@@ -44,9 +44,9 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   })
   useReloadAfterResearch(load.reload)
   const action = useAction()
-  const isOfKind = ({ search_mode }: SavedList) =>
+  const isListOfSelectedKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
-  const lists = load.data?.filter(isOfKind)
+  const lists = load.data?.filter(isListOfSelectedKind)
   const growing = useGrowingList(lists ?? [], companyId)
   const emptyActions =
     kind === 'leads'
@@ -120,7 +120,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
       market.showListProgress(id, 'Starting re-enrichment...')
     })
   }
-  const confirmAndDelete = () => {
+  const confirmAndDeleteSavedSearch = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
       await write.set(address, {}, { method: 'DELETE' })
@@ -148,7 +148,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
           <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
             {titleCaseKey(status || 'pending')}
           </Badge>
-          {getCompanyName(companies, company_id)} · {formatMonthAndDay(created_at)}
+          {getCompanyName(companies, company_id)} · {formatDate(created_at)}
         </span>
       }
     >
@@ -182,7 +182,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
               label: 'Delete saved list',
               icon: 'delete',
               tone: 'danger',
-              onSelect: confirmAndDelete,
+              onSelect: confirmAndDeleteSavedSearch,
             },
           ]}
         />

@@ -1,5 +1,5 @@
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
@@ -24,7 +24,7 @@ const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
-  const confirmAndDelete = (id: number | string, title: string) => {
+  const confirmAndDeletePlan = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, title, async () => {
       await write.set(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
@@ -63,7 +63,7 @@ export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void 
                   <Badge tone={KNOWN_TYPES.includes(plan_type) ? 'accent' : 'neutral'}>
                     {titleCaseKey(plan_type || 'plan')}
                   </Badge>
-                  {company_name || 'General Research'} · {formatMonthAndDay(created_at)}
+                  {company_name || 'General Research'} · {formatDate(created_at)}
                 </span>
               }
             >
@@ -92,7 +92,7 @@ export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void 
                   label={`Delete plan ${title}`}
                   title="Delete"
                   busy={action.isBusy(`delete ${id}`)}
-                  onClick={() => confirmAndDelete(id, title)}
+                  onClick={() => confirmAndDeletePlan(id, title)}
                 />
               </span>
             </Row>

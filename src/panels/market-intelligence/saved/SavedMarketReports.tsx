@@ -1,4 +1,4 @@
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { useAction, useGrowingList, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -27,11 +27,11 @@ export function SavedMarketReports() {
   })
   const action = useAction()
   const growing = useGrowingList(load.data ?? [], companyId)
-  const createRenameHandler = (id: number) => async (title: string) => {
-    const address = path`/api/mi/location-reports/${id}/rename`
+  const createReportRenameHandler = (reportId: number) => async (title: string) => {
+    const address = path`/api/mi/location-reports/${reportId}/rename`
     await write.set(address, { title }, { method: 'PATCH' })
     load.change((reports) =>
-      reports.map((report) => (report.id === id ? { ...report, title } : report)),
+      reports.map((report) => (report.id === reportId ? { ...report, title } : report)),
     )
   }
   const createReportAction = {
@@ -55,7 +55,7 @@ export function SavedMarketReports() {
                 value={title}
                 whenEmpty="stay"
                 field="renameValue"
-                onSave={createRenameHandler(id)}
+                onSave={createReportRenameHandler(id)}
               />
             }
             note={
@@ -67,7 +67,7 @@ export function SavedMarketReports() {
                     <UiIcon name="walk" /> {walkability_score}/100
                   </span>
                 )}
-                {formatMonthAndDay(created_at)}
+                {formatDate(created_at)}
               </span>
             }
           >

@@ -1,5 +1,5 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
-import { SavedAreas } from '../areas/SavedAreas.tsx'
+import { SavedAreaResearchList } from '../areas/SavedAreas.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { SavedBusinessLists } from './SavedBusinessLists.tsx'
 import { SavedMarketPlans } from './SavedMarketPlans.tsx'
@@ -42,7 +42,7 @@ export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
       )}
       {view === 'reports' && <SavedMarketReports />}
       {view === 'plans' && <SavedMarketPlans onThread={onThread} />}
-      {view === 'areas' && <SavedAreas />}
+      {view === 'areas' && <SavedAreaResearchList />}
     </>
   )
 }

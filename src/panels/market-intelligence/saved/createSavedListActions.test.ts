@@ -5,13 +5,13 @@ import { getCurrentSearchTab } from '../state.ts'
 import { api } from '../testMarket.ts'
 
 test('a saved list of competitors opens in the Competitors tab, at the requested business', async () => {
-  const loadList = vi.fn(async (id: number) =>
+  const loadBusinessList = vi.fn(async (id: number) =>
     readOpenedList({
       job: { id, title: 'Rivals', search_mode: 'competitive', enrichment_status: 'enriching' },
       results: [{ id: 4 }, { id: 5 }],
     })!,
   )
-  const market = createMarketController({ api: { ...api, loadList } })
+  const market = createMarketController({ api: { ...api, loadBusinessList } })
   market.chooseSearchType('nearby')
   await market.openList(3, 5)
   const state = market.store.getState()
@@ -23,7 +23,7 @@ test('a saved list of competitors opens in the Competitors tab, at the requested
   })
   // The opened list reuses this response. The next reload sends a new request.
   await market.loadList(3)
-  expect(loadList).toHaveBeenCalledTimes(1)
+  expect(loadBusinessList).toHaveBeenCalledTimes(1)
   await market.loadList(3)
-  expect(loadList).toHaveBeenCalledTimes(2)
+  expect(loadBusinessList).toHaveBeenCalledTimes(2)
 })

@@ -20,7 +20,7 @@ import {
   type MarketStore,
 } from '../state.ts'
 
-export type ListRequests = Pick<typeof requests, 'loadList'>
+export type ListRequests = Pick<typeof requests, 'loadBusinessList'>
 
 interface Dependencies {
   /**
@@ -51,10 +51,10 @@ export function createSavedListActions(
    */
   const cachedResponses = new Map<number, OpenedList>()
 
-  async function loadAndShowList(id: number, resultId: number | null) {
+  async function loadAndShowSavedList(id: number, resultId: number | null) {
     setState({ openingListId: id })
     try {
-      const opened = await api.loadList(id)
+      const opened = await api.loadBusinessList(id)
       const { job, results } = opened
       const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
       onOpen(name, opened)
@@ -85,11 +85,11 @@ export function createSavedListActions(
   /**
    * Opens a saved list in its tab. With `resultId`, the list scrolls to the business with this id.
    */
-  function openList(id: number, resultId: number | null = null): Promise<void> {
+  function openSavedList(id: number, resultId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
       confirmLeave(() => {
-        pendingOpen = loadAndShowList(id, resultId)
+        pendingOpen = loadAndShowSavedList(id, resultId)
       })
     return pendingOpen
   }
@@ -101,14 +101,14 @@ export function createSavedListActions(
   }
 
   return {
-    openList,
+    openList: openSavedList,
     /**
      * Opens a list that was just created. If the user has switched to another tab or search type
      * since, shows a notice instead.
      */
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = getState()
-      if (area === from.area && searchType === from.searchType) return openList(id)
+      if (area === from.area && searchType === from.searchType) return openSavedList(id)
       return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
     },
     /**
@@ -118,7 +118,7 @@ export function createSavedListActions(
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
       const cachedResponse = cachedResponses.get(id)
       cachedResponses.delete(id)
-      return cachedResponse ?? api.loadList(id, signal)
+      return cachedResponse ?? api.loadBusinessList(id, signal)
     },
     /** Closes the list with this id in all tabs after it was deleted. */
     closeDeletedList: (id: number) => changeTabsShowingList(id, EMPTY_SEARCH_TAB),

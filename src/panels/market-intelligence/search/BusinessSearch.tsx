@@ -25,7 +25,7 @@ export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
     <>
       {!isList && (
         <div className="qv-market-search">
-          <SearchTypeChooser />
+          <BusinessSearchTypeSelect />
           {type === 'local' && <LocalBusinessSearch />}
           {type === 'b2b' && <BusinessDirectorySearch />}
           {type === 'referral' && <ReferralPartnerSearch onAsk={onAsk} />}
@@ -37,7 +37,7 @@ export function BusinessSearch({ onAsk }: { onAsk: (text: string) => void }) {
   )
 }
 
-export function SearchTypeChooser() {
+export function BusinessSearchTypeSelect() {
   const market = useMarketPanel()
   const type = useMarketState(({ searchType }) => searchType)
   const isForLeads = useMarketState((state) => getSelectedTab(state) === 'find-leads')
@@ -94,7 +94,7 @@ function BusinessDirectorySearch() {
   const market = useMarketPanel()
   const filters = useMarketState(({ directory }) => directory)
   const searching = useSearchTabState((slot) => slot.searching)
-  const field = (name: keyof DirectoryFilters) => ({
+  const getFilterFieldProps = (name: keyof DirectoryFilters) => ({
     value: filters[name],
     onChange: (value: string) => market.changeDirectoryFilters({ [name]: value }),
   })
@@ -111,19 +111,19 @@ function BusinessDirectorySearch() {
         label="Company Name (optional — search for a specific company)"
         placeholder="e.g. Lanthorn Works LLC"
         field="b2bName"
-        {...field('name')}
+        {...getFilterFieldProps('name')}
       />
       <TextField
         label="Industry / Keywords"
         placeholder="SaaS, fintech, marketing..."
         field="b2bKeywords"
-        {...field('keywords')}
+        {...getFilterFieldProps('keywords')}
       />
       <TextField
         label="Location (optional)"
         placeholder="Portland, Oregon"
         field="b2bLocations"
-        {...field('locations')}
+        {...getFilterFieldProps('locations')}
       />
       <Section
         title="More filters"
@@ -135,14 +135,19 @@ function BusinessDirectorySearch() {
           label="Company Size"
           field="b2bEmployeeRange"
           options={SIZES}
-          {...field('employees')}
+          {...getFilterFieldProps('employees')}
         />
-        <SelectField label="Revenue" field="b2bRevenue" options={REVENUES} {...field('revenue')} />
+        <SelectField
+          label="Revenue"
+          field="b2bRevenue"
+          options={REVENUES}
+          {...getFilterFieldProps('revenue')}
+        />
         <TextField
           label="Technology"
           placeholder="WordPress, Shopify..."
           field="b2bTechnologies"
-          {...field('technologies')}
+          {...getFilterFieldProps('technologies')}
         />
       </Section>
       <Button type="submit" tone="primary" icon="search" busy={searching}>

@@ -56,18 +56,20 @@ test('business search: a failed search keeps the previous results', async () => 
 
 test('saving search results: only selected businesses are saved, and the new list opens in the tab where it was saved', async () => {
   const saving = createManuallyAnsweredRequest<{ job_id: number }>()
-  const saveResults = vi.fn(saving.ask)
+  const saveBusinessSearchResults = vi.fn(saving.ask)
   const searchPlaces = async () => createPage('A', 'B', 'C')
-  const market = createMarketController({ api: { ...api, searchPlaces, saveResults } })
+  const market = createMarketController({
+    api: { ...api, searchPlaces, saveBusinessSearchResults },
+  })
   await market.search('all')
   market.toggleSelected('result-1')
   const saved = market.saveSelected()
   void market.saveSelected()
   market.switchTab('competitors')
-  await vi.waitFor(() => expect(saveResults).toHaveBeenCalled())
+  await vi.waitFor(() => expect(saveBusinessSearchResults).toHaveBeenCalled())
   saving.answer(0, { job_id: 7 })
   await saved
-  expect(saveResults).toHaveBeenCalledOnce()
+  expect(saveBusinessSearchResults).toHaveBeenCalledOnce()
   expect(getCurrentSearchTab(market.store.getState()).listId).toBeNull()
   market.switchTab('find-leads')
   expect(getResultNames(market)).toEqual(['A', 'C'])

@@ -15,14 +15,14 @@ import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
 
 export type SearchRequests = Pick<
   typeof requests,
-  'searchPlaces' | 'searchDirectory' | 'saveResults'
+  'searchPlaces' | 'searchBusinessDirectory' | 'saveBusinessSearchResults'
 >
 
 /**
  * Creates the actions of the tabs "Find Leads" and "Competitors": searching, and selecting and
  * saving results.
  */
-export function createSearchActions(
+export function createMarketSearchActions(
   store: MarketStore,
   api: SearchRequests,
   waitForCompanyId: () => Promise<number | null>,
@@ -40,7 +40,7 @@ export function createSearchActions(
    * Selects the businesses with these keys. Also clears the error, because it may have been about
    * the number of selected businesses.
    */
-  const setSelectedKeys = (keys: Iterable<string>) =>
+  const setSelectedBusinessKeys = (keys: Iterable<string>) =>
     updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
 
   return {
@@ -54,37 +54,43 @@ export function createSearchActions(
       const { companyId, isCompanyChosen, directory, searchType } = state
       const isDirectory = searchType === 'b2b'
       const filters = getDirectoryQuery(directory)
-      const text = (searchText ?? state.searchTabs[name].query).trim()
+      const trimmedQuery = (searchText ?? state.searchTabs[name].query).trim()
       if (isDirectory && Object.keys(filters).length === 0)
         return updateSearchTab(name, {
           error: 'Enter a company name or choose at least one filter.',
         })
-      if (!isDirectory && !text) return
+      if (!isDirectory && !trimmedQuery) return
       // Searches are charged, so pressing Enter twice must not send the same one again. The key
       // only contains the company if the user has chosen it, because the app may preselect one
       // during the search.
-      const searchKey = JSON.stringify([isDirectory ? filters : text, isCompanyChosen && companyId])
+      const searchKey = JSON.stringify([
+        isDirectory ? filters : trimmedQuery,
+        isCompanyChosen && companyId,
+      ])
       if (state.searchTabs[name].searching && pendingSearches[name] === searchKey) return
       pendingSearches[name] = searchKey
       const isCurrent = latestRequests[name].start()
       updateSearchTab(name, { searching: true, error: null })
       try {
         const page = isDirectory
-          ? await api.searchDirectory(filters, getSearchMode(name), 1)
-          : await api.searchPlaces(text, getSearchMode(name), companyId)
+          ? await api.searchBusinessDirectory(filters, getSearchMode(name), 1)
+          : await api.searchPlaces(trimmedQuery, getSearchMode(name), companyId)
         if (!isCurrent()) return
         const { results } = page
         updateSearchTab(name, {
           ...EMPTY_SEARCH_TAB,
           // Keep the current text of the search field, because the user may have changed it during
           // the search.
-          query: isDirectory || searchText === undefined ? getState().searchTabs[name].query : text,
+          query:
+            isDirectory || searchText === undefined
+              ? getState().searchTabs[name].query
+              : trimmedQuery,
           sort: getState().searchTabs[name].sort,
           selectedKeys: new Set(assignUniqueBusinessKeys(results).map(({ key }) => key)),
           searchResults: {
             token: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
-            label: isDirectory ? describeDirectoryFilters(directory) : text,
+            label: isDirectory ? describeDirectoryFilters(directory) : trimmedQuery,
             results,
             page: 1,
             hasMore: isDirectory && page.has_more,
@@ -106,7 +112,11 @@ export function createSearchActions(
       updateSearchTab(name, { searching: true, error: null })
       try {
         const page = searchResults.page + 1
-        const nextPage = await api.searchDirectory(searchResults.filters, getSearchMode(name), page)
+        const nextPage = await api.searchBusinessDirectory(
+          searchResults.filters,
+          getSearchMode(name),
+          page,
+        )
         if (!isCurrent()) return
         const results = mergeBusinessPages(searchResults.results, nextPage.results)
         const hasMore = nextPage.has_more
@@ -132,13 +142,13 @@ export function createSearchActions(
       // Enables the search results again if they are still displayed after the save. That's the
       // case if the save has failed, or if the user has started another search during the save, and
       // it has failed.
-      const finishSaving = () => {
+      const resetSavingState = () => {
         if (getState().searchTabs[name].searchResults === searchResults)
           updateSearchTab(name, { saving: false })
       }
       updateSearchTab(name, { saving: true, searching: false, error: null })
       try {
-        const { job_id } = await api.saveResults({
+        const { job_id } = await api.saveBusinessSearchResults({
           results,
           query: searchResults.label,
           mode: getSearchMode(name),
@@ -146,7 +156,7 @@ export function createSearchActions(
           source: searchResults.mode === 'b2b' ? 'apollo' : 'combined',
         })
         if (!isCurrent()) {
-          finishSaving()
+          resetSavingState()
           return showNotice(
             store,
             'Your list is saved. You’ll find it under “Saved lists”.',
@@ -163,7 +173,7 @@ export function createSearchActions(
           openTarget: { resultId: null, token: Date.now() },
         })
       } catch (failure) {
-        finishSaving()
+        resetSavingState()
         if (isCurrent()) updateSearchTab(name, { error: getErrorMessage(failure) })
         else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
       }
@@ -179,9 +189,9 @@ export function createSearchActions(
     toggleSelected(key: string) {
       const next = new Set(getCurrentSearchTab(getState()).selectedKeys)
       if (!next.delete(key)) next.add(key)
-      setSelectedKeys(next)
+      setSelectedBusinessKeys(next)
     },
-    setSelectedKeys,
+    setSelectedKeys: setSelectedBusinessKeys,
     toggleExpanded(key: string) {
       const name = getSearchTabName(getState())
       updateSearchTab(name, { openKey: getState().searchTabs[name].openKey === key ? null : key })

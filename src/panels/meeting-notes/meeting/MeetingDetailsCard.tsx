@@ -30,7 +30,7 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
   // it never ends.
   const disabled = isWorking && !isMeetingProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
-  const confirmAndDelete = () => {
+  const confirmAndDeleteMeeting = () => {
     if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
     void action.run('delete', async () => {
       await deleteMeeting(meeting.id)
@@ -73,7 +73,7 @@ export function MeetingDetailsCard(props: MeetingViewProps) {
               label="Delete meeting"
               busy={action.isBusy('delete')}
               disabled={disabled}
-              onClick={confirmAndDelete}
+              onClick={confirmAndDeleteMeeting}
             />
           </div>
         </div>

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import {
   useAction,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
   useStableCallback,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -111,16 +111,16 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsavedWork(hasChanged && name, undefined, { savesInBackground: true })
-  const discardAndClose = () => {
+  const unsaved = useUnsavedWorkTracker(hasChanged && name, undefined, { savesInBackground: true })
+  const discardChangesAndClose = () => {
     unsaved.discard()
     onClose()
   }
-  const saveName = async () => {
+  const saveSpeakerName = async () => {
     const newName = name.trim()
-    if (!newName || newName === speaker || newName === initialName) return discardAndClose()
+    if (!newName || newName === speaker || newName === initialName) return discardChangesAndClose()
     if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName))))
-      discardAndClose()
+      discardChangesAndClose()
   }
   return (
     <span className="qv-work-speaker-editor">
@@ -134,13 +134,13 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           setName(input)
           action.clearError()
         }}
-        onSave={() => void saveName()}
+        onSave={() => void saveSpeakerName()}
         // Leaving the field saves the name, except on phones, where the user saves with a button,
         // and after an error, so that a rejected name isn't sent again.
         onLeave={() => {
-          if (!((isPhone && hasChanged) || action.error)) void saveName()
+          if (!((isPhone && hasChanged) || action.error)) void saveSpeakerName()
         }}
-        onCancel={discardAndClose}
+        onCancel={discardChangesAndClose}
       />
       {isPhone && (
         <span className="qv-work-actions">
@@ -149,11 +149,11 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
             tone="primary"
             busy={action.busy}
             disabled={name.trim() === ''}
-            onClick={() => void saveName()}
+            onClick={() => void saveSpeakerName()}
           >
             {action.busy ? 'Saving…' : 'Save speaker'}
           </Button>
-          <Button size="small" disabled={action.busy} onClick={discardAndClose}>
+          <Button size="small" disabled={action.busy} onClick={discardChangesAndClose}>
             Cancel
           </Button>
         </span>

@@ -1,4 +1,9 @@
-import { useAlertIfLeft, usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useFailureAlertAfterLeaving,
+  usePoll,
+  type Action,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMeetingProcessing, type MeetingDetails } from '../meetings.ts'
@@ -33,7 +38,7 @@ export interface MeetingViewProps {
 export function MeetingView(viewProps: MeetingViewProps) {
   const { details, record, action: panelAction, isWorking, limit } = viewProps
   const { meeting, segments } = details
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
   /**
    * Runs actions for this meeting. If the user has left the meeting when an action fails, shows the
    * error as an alert. Otherwise, it would appear in the meeting that is open by then.

@@ -17,7 +17,7 @@ import {
   isMeetingProcessing,
   requestAnalysis,
   requestTranscription,
-  getTranscriptionStep,
+  getTranscriptionProgress,
   getAllowedRecordingActions,
   type Meeting,
 } from '../meetings.ts'
@@ -143,7 +143,7 @@ function RecordingProcessingProgress({ meeting }: { meeting: Meeting }) {
       </p>
     )
   if (meeting.status !== 'transcribing') return null
-  const { label, percent } = getTranscriptionStep(meeting)
+  const { label, percent } = getTranscriptionProgress(meeting)
   return (
     <>
       <p className="qv-meeting-working" role="status">

@@ -117,7 +117,7 @@ interface PendingProps {
 
 function PendingRecordingUpload({ pending, uploading }: PendingProps) {
   const action = useAction()
-  const confirmAndDiscard = () => {
+  const confirmAndDiscardRecording = () => {
     const question =
       'Discard this unsaved recording? Only continue if you no longer need it or have saved a copy.'
     if (confirmAction(question)) recorder.discard()
@@ -147,7 +147,7 @@ function PendingRecordingUpload({ pending, uploading }: PendingProps) {
         >
           Save to device
         </Button>
-        <Button size="small" tone="quiet" disabled={uploading} onClick={confirmAndDiscard}>
+        <Button size="small" tone="quiet" disabled={uploading} onClick={confirmAndDiscardRecording}>
           Discard
         </Button>
       </Toolbar>

@@ -135,7 +135,7 @@ test.each([
   expect(it.open).toEqual({ microphones: 0, awake: 0 })
 })
 
-test('a microphone that stays muted causes a warning until the recording ends', async () => {
+test('if the microphone is muted for long, a warning is shown, and stays until the recording ends even if the sound returns', async () => {
   const it = setUp()
   const told = () => it.recorder.getState().silence
   await it.record()

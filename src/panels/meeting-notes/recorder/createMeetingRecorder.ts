@@ -109,7 +109,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     return phase !== 'idle' || pending !== null || uploading
   }
 
-  async function start(meetingId: MeetingId) {
+  async function startRecording(meetingId: MeetingId) {
     if (hasUnfinishedRecording()) return
     const startToken = {}
     latestStartToken = startToken
@@ -135,10 +135,10 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
         if (slice.size === 0) return
         slices.push(slice)
         bytes += slice.size
-        if (limit > 0 && bytes >= limit * STOP_AT_FRACTION) stop(NEAR_LIMIT)
+        if (limit > 0 && bytes >= limit * STOP_AT_FRACTION) stopRecording(NEAR_LIMIT)
       },
-      onError: () => stop(INTERRUPTED),
-      onLost: () => stop(LOST),
+      onError: () => stopRecording(INTERRUPTED),
+      onLost: () => stopRecording(LOST),
       onMute: silence.setMuted,
       onStop(type) {
         microphone.close()
@@ -162,7 +162,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     const releaseScreen = device.keepScreenAwake((isScreenAwake) => setState({ isScreenAwake }))
   }
 
-  function stop(notice: string | null = null) {
+  function stopRecording(notice: string | null = null) {
     if (store.getState().phase !== 'recording') return
     setState({ phase: 'stopping', notice })
     stopDevice()
@@ -205,8 +205,8 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     subscribe: store.subscribe,
     /** Returns whether closing the page would lose a recording. */
     hasRecording: hasUnfinishedRecording,
-    start,
-    stop: () => stop(),
+    start: startRecording,
+    stop: () => stopRecording(),
     /** Uploads an existing file. No copy of it is kept. */
     uploadFile: (file: File, meetingId: MeetingId) =>
       sendRecording({ audio: file, name: file.name, meetingId }),
@@ -234,7 +234,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
         latestStartToken = null
         setState(IDLE)
       }
-      stop()
+      stopRecording()
     },
   }
 }

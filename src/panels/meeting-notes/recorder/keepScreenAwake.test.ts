@@ -47,7 +47,7 @@ beforeEach(() => void (said = []))
 afterEach(() => void vi.unstubAllGlobals())
 const tell = (isAwake: boolean) => void said.push(isAwake)
 
-test('a wake lock that was lost while the page was hidden is requested again', async () => {
+test('a screen wake lock that was lost while the page was hidden is requested again when the page is visible', async () => {
   const it = setUp()
   const letGo = keepScreenAwake(tell)
   await it.grant()
@@ -68,7 +68,7 @@ test('a wake lock that is granted after the recording has ended is released', as
   expect([said, it.locks[0]?.released]).toEqual([[], true])
 })
 
-test('the phone app stops keeping the screen on after a recording, even if it confirms the start too late', async () => {
+test('if the phone app begins to keep the screen on only after the recording has ended, it is asked to stop again', async () => {
   setUp()
   const asked: boolean[] = []
   let answer = () => {}

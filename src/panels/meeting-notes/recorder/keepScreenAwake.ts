@@ -10,33 +10,37 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
   let lock: WakeLockSentinel | null = null
   let isAcquiring = false
 
-  const reportState = (isAwake: boolean) => {
+  const reportAwakeState = (isAwake: boolean) => {
     if (!signal.aborted) onChange(isAwake)
   }
 
-  async function acquireLock() {
+  async function acquireWakeLock() {
     if (signal.aborted || isAcquiring || document.visibilityState !== 'visible') return
     if (lock && !lock.released) return
     isAcquiring = true
     try {
-      reportState(
-        keepAwakeBridge ? await keepAwakeInApp(keepAwakeBridge) : await keepAwakeInBrowser(),
+      reportAwakeState(
+        keepAwakeBridge
+          ? await keepScreenAwakeInApp(keepAwakeBridge)
+          : await keepScreenAwakeInBrowser(),
       )
     } catch {
-      reportState(false)
+      reportAwakeState(false)
     } finally {
       isAcquiring = false
     }
   }
 
-  async function keepAwakeInApp({ set }: NonNullable<typeof keepAwakeBridge>): Promise<boolean> {
+  async function keepScreenAwakeInApp({
+    set,
+  }: NonNullable<typeof keepAwakeBridge>): Promise<boolean> {
     await set({ enabled: true })
     // If the recording has ended in the meantime, let the screen turn off again.
     if (signal.aborted) await set({ enabled: false })
     return true
   }
 
-  async function keepAwakeInBrowser(): Promise<boolean> {
+  async function keepScreenAwakeInBrowser(): Promise<boolean> {
     if (!('wakeLock' in navigator)) return false
     const newLock = await navigator.wakeLock.request('screen')
     if (signal.aborted) {
@@ -45,7 +49,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
     }
     lock = newLock
     newLock.addEventListener('release', () => {
-      if (lock === newLock) reportState(false)
+      if (lock === newLock) reportAwakeState(false)
     })
     return true
   }
@@ -53,12 +57,12 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
   document.addEventListener(
     'visibilitychange',
     () => {
-      if (document.visibilityState === 'visible') void acquireLock()
-      else reportState(false)
+      if (document.visibilityState === 'visible') void acquireWakeLock()
+      else reportAwakeState(false)
     },
     { signal },
   )
-  void acquireLock()
+  void acquireWakeLock()
 
   return () => {
     stopController.abort()

@@ -8,7 +8,7 @@ import {
   Stats,
 } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { formatPercentOrDash, type Report } from '../newsletters.ts'
 import type { DeskProps } from './desk.ts'
 
@@ -26,7 +26,7 @@ export function CampaignReportCards({ reports, ask }: ReportCardsProps) {
             key={report.id}
             title={report.campaign_title || 'Untitled campaign'}
             endContent={<ProgramStatusBadge status="sent" />}
-            note={`${report.list_name || 'Mailchimp audience'} · Sent ${formatProgramTime(report.send_time)}`}
+            note={`${report.list_name || 'Mailchimp audience'} · Sent ${formatProgramDateTime(report.send_time)}`}
             actions={
               <Button
                 size="small"

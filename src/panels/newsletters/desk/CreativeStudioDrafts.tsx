@@ -20,7 +20,7 @@ interface StudioDraftsProps {
  * Newsletter drafts that were copied from the "Creatives" design tool. Hidden if the user has no
  * access to that tool.
  */
-export function CreativeStudioDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
+export function StudioNewsletterDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
   const load = useRecord(
     ['studio newsletter drafts'],
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),

@@ -2,7 +2,7 @@ import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
-import { CreativeStudioDrafts } from './CreativeStudioDrafts.tsx'
+import { StudioNewsletterDrafts } from './CreativeStudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review: those that Quorvin stores, and those at the mailing service. */
@@ -22,7 +22,7 @@ export function NewsletterDrafts({
         canWork={canWork}
         refreshGroup={refreshGroup}
       />
-      <CreativeStudioDrafts onAsk={ask} refreshGroup={refreshGroup} />
+      <StudioNewsletterDrafts onAsk={ask} refreshGroup={refreshGroup} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."

@@ -7,7 +7,7 @@ import {
   DetailList,
   LoadMoreAtListEnd,
 } from '../../../kit/ui/index.ts'
-import { formatProgramTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
 import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 
@@ -80,10 +80,10 @@ function NewsletterMailingCard({ mailing, areDrafts = false, ask, canWork }: Mai
       </p>
       <DetailList
         details={[
-          ['Created', formatProgramTime(mailing.create_time)],
+          ['Created', formatProgramDateTime(mailing.create_time)],
           [
             isNewsletterScheduled(mailing) ? 'Scheduled' : 'Sent',
-            formatProgramTime(mailing.send_time),
+            formatProgramDateTime(mailing.send_time),
           ],
         ]}
       />

@@ -1,8 +1,8 @@
 import { Badge, Button, Card, Cards, EmptyState, HintText } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { formatProgramTime } from '../../../publishing/index.ts'
+import { formatProgramDateTime } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
-import { QuorvinTemplates } from '../templates/QuorvinTemplates.tsx'
+import { QuorvinNewsletterTemplates } from '../templates/QuorvinTemplates.tsx'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
@@ -10,7 +10,7 @@ export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup 
   const { templates } = desk.provider
   return (
     <>
-      <QuorvinTemplates
+      <QuorvinNewsletterTemplates
         refreshGroup={refreshGroup}
         canWork={canWork}
         onAsk={ask}
@@ -97,7 +97,7 @@ function MailchimpTemplateCard({ template, canWork, ask }: TemplateCardProps) {
     >
       <p>{[type || 'template', category].filter(Boolean).join(' · ')}</p>
       <HintText>
-        Updated {formatProgramTime(template.date_edited || template.date_created)}
+        Updated {formatProgramDateTime(template.date_edited || template.date_created)}
       </HintText>
     </Card>
   )

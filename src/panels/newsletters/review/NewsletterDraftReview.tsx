@@ -1,6 +1,6 @@
 import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsavedWork } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -52,14 +52,14 @@ export function NewsletterDraftReview({
   const [openRequest, setOpenRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
-  const unsaved = useUnsavedWork(hasPictureChange(change) && change)
+  const unsaved = useUnsavedWorkTracker(hasPictureChange(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
   })
 
   const canChange = canWork && draft.status === 'review'
-  const editPictureChange = (changes: Partial<PictureChange>) =>
+  const setPictureChangeFields = (changes: Partial<PictureChange>) =>
     setChange((known) => ({ ...known, ...changes }))
   const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
@@ -83,7 +83,7 @@ export function NewsletterDraftReview({
         change,
         pictureSettings.options,
       )
-      editPictureChange({ fileId })
+      setPictureChangeFields({ fileId })
       onPictureSettingsChange((now) => ({
         ...now,
         usedStyle: pictureSettings.options.image_style.trim(),
@@ -149,7 +149,7 @@ export function NewsletterDraftReview({
         />
         <NewsletterImageForm
           change={change}
-          onChange={editPictureChange}
+          onChange={setPictureChangeFields}
           settings={pictureSettings}
           onSettingsChange={onPictureSettingsChange}
           disabled={disabled}
@@ -161,7 +161,7 @@ export function NewsletterDraftReview({
             key={change.fileId}
             fileId={change.fileId}
             alt={change.alt}
-            onAltChange={(alt) => editPictureChange({ alt })}
+            onAltChange={(alt) => setPictureChangeFields({ alt })}
             disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.getError('apply')}

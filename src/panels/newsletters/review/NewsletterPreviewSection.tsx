@@ -58,8 +58,8 @@ export function NewsletterPreviewSection({
   })
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
-  const reload = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
-  useJoinRefreshGroup(refreshGroup, { reload })
+  const reloadDrafts = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
+  useJoinRefreshGroup(refreshGroup, { reload: reloadDrafts })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading
@@ -73,7 +73,7 @@ export function NewsletterPreviewSection({
               icon="refresh"
               label="Reload drafts"
               busy={list.refreshing || draft.refreshing}
-              onClick={() => void reload()}
+              onClick={() => void reloadDrafts()}
             />
           </Toolbar>
         }

@@ -84,7 +84,7 @@ const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
 const hasSucceeded = ({ success, status }: Fields) => success === true && status === 'succeeded'
-const getMessage = (answer: Fields) => toTextOrEmpty(answer['message'])
+const getResponseMessage = (answer: Fields) => toTextOrEmpty(answer['message'])
 
 /**
  * Generates an image for a newsletter. Each image costs money, so retries reuse the request id
@@ -113,7 +113,7 @@ export function generateNewsletterImage(
     },
     (answer) => {
       const fileId = parseNumericId(answer['file_id'])
-      return hasSucceeded(answer) && fileId ? { fileId, message: getMessage(answer) } : null
+      return hasSucceeded(answer) && fileId ? { fileId, message: getResponseMessage(answer) } : null
     },
     { timeoutMs: TIMEOUT_MS },
   )
@@ -135,7 +135,7 @@ export function applyImageToNewsletter(
       about: change,
       unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
-    (answer) => (hasSucceeded(answer) ? { message: getMessage(answer) } : null),
+    (answer) => (hasSucceeded(answer) ? { message: getResponseMessage(answer) } : null),
   )
 }
 
@@ -151,6 +151,6 @@ export const saveNewsletterAsTemplate = (draft: Draft, templateName: string) => 
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Look for it in Templates.',
     },
-    (answer) => ({ message: getMessage(answer) }),
+    (answer) => ({ message: getResponseMessage(answer) }),
   )
 }

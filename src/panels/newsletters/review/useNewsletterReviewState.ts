@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 import type { Placement } from './review.ts'
 
@@ -31,7 +31,7 @@ export function useNewsletterReviewState(draftId: number | string | null) {
   const style = pictureSettings.options.image_style.trim()
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
-  useUnsavedWork(style !== pictureSettings.usedStyle && style, undefined, {
+  useUnsavedWorkTracker(style !== pictureSettings.usedStyle && style, undefined, {
     isEdited: () => false,
     isKeptBetweenViews: true,
   })

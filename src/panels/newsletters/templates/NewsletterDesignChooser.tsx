@@ -27,7 +27,7 @@ import { ViewHeading } from '../desk/ViewHeading.tsx'
 import type { Owner } from '../requests.ts'
 import {
   importDesignAsTemplate,
-  loadDesign,
+  loadCreativeDesign,
   loadDesigns,
   getDesignPageOptions,
   loadNewsletterLayoutPreview,
@@ -50,7 +50,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
   })
   const design = useRecord(
     ['design for newsletters', selectedId],
-    (signal) => loadDesign(selectedId ?? 0, signal),
+    (signal) => loadCreativeDesign(selectedId ?? 0, signal),
     { enabled: selectedId !== null, reloadOn: ['creatives'] },
   )
   usePanelAdapter({ selected: { design_id: selectedId ?? undefined }, loading: design.loading })
@@ -110,7 +110,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
           </div>
           <RecordStates load={design}>
             {(loadedDesign) => (
-              <DesignImportForm
+              <ImportDesignAsTemplateForm
                 key={loadedDesign.id}
                 design={loadedDesign}
                 owner={owner}
@@ -126,7 +126,7 @@ export function NewsletterDesignChooser({ owner, onClose, onImported }: DesignCh
 
 type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { design: Design }
 
-function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
+function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()

@@ -32,7 +32,12 @@ interface QuorvinTemplatesProps {
 /**
  * Email templates that were created from saved designs, and the form for newsletters that use them.
  */
-export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: QuorvinTemplatesProps) {
+export function QuorvinNewsletterTemplates({
+  canWork,
+  refreshGroup,
+  onAsk,
+  onDraft,
+}: QuorvinTemplatesProps) {
   /**
    * What is open below the heading: "chooser" for the list of designs, or the id of a template.
    * Null if nothing is open.
@@ -60,7 +65,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
   })
 
   const loadedTemplates = list.data
-  const toggleChooserOrTemplate = (next: typeof openedItem) => {
+  const openItemAfterLeaveCheck = (next: typeof openedItem) => {
     if (next !== openedItem) confirmLeave(() => setOpenedItem(next))
   }
   return (
@@ -75,7 +80,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
             icon="add"
             disabled={!canWork || !loadedTemplates?.ready || !loadedTemplates.can_import}
             aria-expanded={openedItem === 'chooser'}
-            onClick={() => toggleChooserOrTemplate('chooser')}
+            onClick={() => openItemAfterLeaveCheck('chooser')}
           >
             Choose from Quorvin designs
           </Button>
@@ -97,7 +102,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
       {loadedTemplates && openedItem === 'chooser' && (
         <NewsletterDesignChooser
           owner={loadedTemplates}
-          onClose={() => toggleChooserOrTemplate(null)}
+          onClose={() => openItemAfterLeaveCheck(null)}
           onImported={(createdId, message) => {
             toast(message)
             setOpenedItem(createdId)
@@ -114,7 +119,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
                 openLabel={`Preview & use template: ${name || `Template #${id}`}`}
                 selected={id === openedItem}
                 note={`Design version ${version} · page ${page + 1}`}
-                onOpen={() => toggleChooserOrTemplate(id)}
+                onOpen={() => openItemAfterLeaveCheck(id)}
               >
                 <span className="qv-newsletters-more" aria-hidden="true">
                   Preview & use template
@@ -138,7 +143,7 @@ export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: Quor
               audience={audience}
               onAudience={setAudience}
               onAsk={onAsk}
-              onClose={() => toggleChooserOrTemplate(null)}
+              onClose={() => openItemAfterLeaveCheck(null)}
               onDraft={onDraft}
             />
           )}

@@ -1,7 +1,7 @@
 import { rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   flag,
   id,
   idAsIs,
@@ -77,11 +77,11 @@ export async function loadDesigns(page: number, signal: AbortSignal) {
 export type Design = Read<typeof readDesign>
 const readDesign = record({
   id: idAsIs,
-  revision: readUnchanged,
+  revision: readAnyValue,
   document: record({ title: text, pages: list(record({ title: text })) }),
 })
 
-export const loadDesign = (designId: number, signal: AbortSignal) =>
+export const loadCreativeDesign = (designId: number, signal: AbortSignal) =>
   newsletterRequest(path`/api/creatives/designs/${designId}`, {
     signal,
     cache: 'no-store',
@@ -99,7 +99,7 @@ export const getDesignPageOptions = ({ document }: Design) =>
  * The email that the service has created from a page of a design, with a reference to that page.
  */
 export type Layout = Awaited<ReturnType<typeof loadNewsletterLayoutPreview>>
-const readLayout = record({ warnings: list(text), html: text, preview_hash: readUnchanged })
+const readLayout = record({ warnings: list(text), html: text, preview_hash: readAnyValue })
 
 export async function loadNewsletterLayoutPreview(
   { id: designId, revision }: Design,
@@ -118,7 +118,7 @@ export async function loadNewsletterLayoutPreview(
  * Returns a function that reads the id of a newly created record from a field of the response. It
  * returns null if there is no id, because the record may not have been created.
  */
-const createReceiptReader = (idField: string) => (answer: Fields) => {
+const buildCreatedIdReader = (idField: string) => (answer: Fields) => {
   const createdId = anyId(answer[idField])
   return createdId ? { id: createdId, message: toTextOrEmpty(answer['message']) } : null
 }
@@ -137,7 +137,7 @@ export const importDesignAsTemplate = (
       unconfirmedMessage:
         'We couldn’t confirm that the template was saved. Refresh, then look for it below.',
     },
-    createReceiptReader('template_id'),
+    buildCreatedIdReader('template_id'),
   )
 
 interface NewDraft {
@@ -159,5 +159,5 @@ export const startDraftFromTemplate = (
       json: { list_id: rest.list_id, subject: subject.trim(), set_default: rest.set_default },
       unconfirmedMessage: 'We couldn’t confirm that the draft was created. Look for it in Drafts.',
     },
-    createReceiptReader('draft_id'),
+    buildCreatedIdReader('draft_id'),
   )

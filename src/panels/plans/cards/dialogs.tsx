@@ -82,7 +82,7 @@ export function PlanSectionDialog(props: DialogProps & { section: PlanNode | nul
       const parent = parent_id ? findPlanNode(tree, parent_id) : null
       return { value: id, label: parent ? `${parent.title} / ${title}` : title }
     })
-  const field = (name: keyof typeof savedValues) => ({
+  const getFieldProps = (name: keyof typeof savedValues) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
   })
@@ -94,7 +94,7 @@ export function PlanSectionDialog(props: DialogProps & { section: PlanNode | nul
       canSave={form.values.title.trim() !== ''}
       onClose={onClose}
     >
-      <TextField label="Section name" data-qv-focus-first="" {...field('title')} />
+      <TextField label="Section name" data-qv-focus-first="" {...getFieldProps('title')} />
       <SelectField
         label="Default entry type"
         options={getEntryTypeOptions(openedPlan)}
@@ -103,14 +103,14 @@ export function PlanSectionDialog(props: DialogProps & { section: PlanNode | nul
             New entries in this section start with this type.
           </HelpTrigger>
         }
-        {...field('entryType')}
+        {...getFieldProps('entryType')}
       />
       <SelectField
         label="Parent section"
         options={[{ value: '', label: 'Top level' }, ...parents]}
-        {...field('parentId')}
+        {...getFieldProps('parentId')}
       />
-      <TextAreaField label="Description (optional)" {...field('body')} />
+      <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
     </EditFormDialog>
   )
 }

@@ -35,7 +35,7 @@ const readComponent = record({
 })
 export type LibraryComponent = Read<typeof readComponent>
 
-export async function loadReusableComponents(plan_type: string, signal?: AbortSignal) {
+export async function loadReusablePlanComponents(plan_type: string, signal?: AbortSignal) {
   const { recipes } = await plansRequest('/api/plan-items/recipes/library', {
     query: { plan_type },
     signal,

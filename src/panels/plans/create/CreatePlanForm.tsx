@@ -7,7 +7,7 @@ import {
   useSessionDraft,
   useFocusFirstError,
   useSession,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
@@ -53,11 +53,11 @@ type NewPlan = typeof EMPTY
  */
 export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
-  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
+  const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
   const action = useAction()
   // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
   // users who have left still find out if it fails.
-  const unsaved = useUnsavedWork(action.busy)
+  const unsaved = useUnsavedWorkTracker(action.busy)
   const firstError = useFocusFirstError(() => {})
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
@@ -71,14 +71,14 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
     setShouldShowErrors(true)
     if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
     await action.run('create', async () => {
-      const sendRequest = () =>
+      const createPlan = () =>
         once.add('/api/plans', {
           json: getNewPlanRequestBody(plan),
           read: record({ plan_id: maybe(id) }),
           formatId: (uuid) => `plan-create-${uuid}`,
           unreachable: 'Failed to create plan',
         })
-      const { plan_id } = await unsaved.save(sendRequest, true)
+      const { plan_id } = await unsaved.save(createPlan, true)
       draft.clear()
       if (unsaved.isInView()) onCreated(plan_id)
       else emitResourceChanged(['plans'])
@@ -192,7 +192,7 @@ const getNewPlanRequestBody = ({ content, name, ...plan }: NewPlan) => ({
   folder_id: plan.folder_id,
 })
 
-const isNewPlan = (storedDraft: unknown): storedDraft is NewPlan =>
+const isValidPlanDraft = (storedDraft: unknown): storedDraft is NewPlan =>
   typeof storedDraft === 'object' &&
   storedDraft !== null &&
   Object.entries(EMPTY).every(

@@ -32,8 +32,12 @@ import {
 } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
-import { buildSiblingReorder, buildReorderByItems, buildStatusChange } from '../writes/canonical.ts'
-import { buildItemReorder } from '../writes/legacy.ts'
+import {
+  buildSiblingReorder,
+  buildReorderByItems,
+  buildPlanEntryStatusChange,
+} from '../writes/canonical.ts'
+import { buildItemReorderRequest } from '../writes/legacy.ts'
 import { getEntryDocumentPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
@@ -93,7 +97,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         () =>
           send({
             sets: ['status', id, status],
-            buildRequest: buildStatusChange(id, status),
+            buildRequest: buildPlanEntryStatusChange(id, status),
             errorMessage: 'Failed to update this entry’s status.',
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
@@ -174,7 +178,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           buildRequest:
             plan.structure_mode === 'canonical_v2'
               ? buildReorderByItems(sortItemsByIdOrder(items, ids))
-              : buildItemReorder(ids),
+              : buildItemReorderRequest(ids),
           errorMessage: 'Failed to reorder items',
         }),
       (shown) => ({ ...shown, items: sortItemsByIdOrder(shown.items, ids) }),

@@ -4,7 +4,7 @@ import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import type { PlanItem } from '../records.ts'
 
-export function AttachToEntryButton({ item }: { item: PlanItem }) {
+export function AttachToPlanItemButton({ item }: { item: PlanItem }) {
   const actions = use(AttachmentsContext)
   return (
     <div>

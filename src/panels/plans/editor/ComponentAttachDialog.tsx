@@ -10,7 +10,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { loadReusableComponents, type LibraryComponent } from '../cards/library.ts'
+import { loadReusablePlanComponents, type LibraryComponent } from '../cards/library.ts'
 import { componentLabel } from '../kinds.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
@@ -41,7 +41,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const label = componentLabel(plan, item)
   const name = label.toLowerCase()
   const library = useLoad(['plan component library', plan.plan_type], (signal) =>
-    loadReusableComponents(plan.plan_type, signal),
+    loadReusablePlanComponents(plan.plan_type, signal),
   )
   const libraryComponents = library.data ?? []
   const attachComponent = async (input: typeof BLANK) => {

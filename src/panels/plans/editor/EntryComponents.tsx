@@ -19,7 +19,7 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { createBlankComponent, getEntryComponents, type ComponentEdits } from './draft.ts'
+import { createBlankPlanComponent, getEntryComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface EntryComponentsProps {
@@ -39,7 +39,7 @@ interface EntryComponentsProps {
  * Section of the entry editor for the entry's components, such as recipes or bookings, and its
  * files.
  */
-export function EntryComponents(props: EntryComponentsProps) {
+export function EntryComponentsSection(props: EntryComponentsProps) {
   const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
   const { plan, entries, send } = openedPlan
   const [expandedIds, setExpandedIds] = useState<readonly string[]>(() =>
@@ -54,17 +54,17 @@ export function EntryComponents(props: EntryComponentsProps) {
   const name = label.toLowerCase()
 
   const addComponent = () => {
-    const component = createBlankComponent()
+    const component = createBlankPlanComponent()
     setExpandedIds([...expandedIds, component.id])
     onChange({ added: [...edits.added, component] })
   }
   const changeComponent = (id: string, part: Partial<PlanComponent>) =>
     onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
-  const moveComponent = (id: string, step: number) => {
+  const moveComponent = (id: string, offset: number) => {
     const ids = components.map((component) => component.id)
     const index = ids.indexOf(id)
-    onChange({ order: ids.toSpliced(index, 1).toSpliced(index + step, 0, id) })
-    announceMove(index + step, ids.length)
+    onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
+    announceMove(index + offset, ids.length)
   }
   const removeComponent = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)

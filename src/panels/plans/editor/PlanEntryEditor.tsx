@@ -7,7 +7,7 @@ import {
   useForm,
   useBackgroundSaves,
   useStableCallback,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -31,12 +31,12 @@ import { findPlanNode, formatEntrySchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
-import { AttachToEntryButton } from './AttachToEntryButton.tsx'
-import { EntryComponents } from './EntryComponents.tsx'
+import { AttachToPlanItemButton } from './AttachToEntryButton.tsx'
+import { EntryComponentsSection } from './EntryComponents.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
   applyComponentEdits,
-  createBlankComponent,
+  createBlankPlanComponent,
   getEntryComponents,
   getEntryDraft,
   ENTRY_CHECKS,
@@ -84,7 +84,9 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const [initialState, setInitialState] = useState(() => ({
     time,
     blank: getNewEntryDraft(entry, tree, new Date(time)),
-    components: entry.addsComponent ? { ...NO_EDITS, added: [createBlankComponent()] } : NO_EDITS,
+    components: entry.addsComponent
+      ? { ...NO_EDITS, added: [createBlankPlanComponent()] }
+      : NO_EDITS,
   }))
   /**
    * Finds the entry that this form has added to the plan. Set when a new entry is sent, so that the
@@ -92,7 +94,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
    */
   const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
-  const unsavedDictation = useUnsavedWork(isDictating)
+  const unsavedDictation = useUnsavedWorkTracker(isDictating)
   const backgroundSaves = useBackgroundSaves()
   /** Pending request that moves the entry to another weekday. Resolves with the new weekday. */
   const pendingMove = useRef<Promise<string> | null>(null)
@@ -104,11 +106,11 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const findAddedItemOrReload = async () => {
     const { current: isAddedItem } = matchesAddedItem
     if (!isAddedItem) return null
-    const findLoadedItem = async () => (await entries.current()).items.find(isAddedItem)
-    const found = await findLoadedItem()
+    const findAddedItemInEntries = async () => (await entries.current()).items.find(isAddedItem)
+    const found = await findAddedItemInEntries()
     if (found) return found
     await entries.reload()
-    return (await findLoadedItem()) ?? null
+    return (await findAddedItemInEntries()) ?? null
   }
   const loadLatestPlanItem = ({ id }: PlanItem) =>
     reloadAndFindItem(entries, ({ items }) => items.find((other) => other.id === id))
@@ -218,13 +220,13 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     // because moving the entry replaces it.
     change({ weekday: savedValues.weekday })
     void action.run('weekday', async () => {
-      const sendWeekdayMove = () =>
+      const moveItemToWeekday = () =>
         send({
           sets: ['weekday', item.id, weekday],
           buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
           errorMessage: 'Failed to move item',
         })
-      pendingMove.current = backgroundSaves.save(sendWeekdayMove).then(() => weekday)
+      pendingMove.current = backgroundSaves.save(moveItemToWeekday).then(() => weekday)
       try {
         await pendingMove.current
       } finally {
@@ -311,7 +313,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           )}
         </Section>
         {hasComponents && (
-          <EntryComponents
+          <EntryComponentsSection
             openedPlan={openedPlan}
             item={item}
             components={components}
@@ -325,7 +327,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         {!hasComponents && item && canAttach && (
           <Section title="Attachments" icon="link" count={links?.length}>
             <ResourceList resources={links} />
-            <AttachToEntryButton item={item} />
+            <AttachToPlanItemButton item={item} />
           </Section>
         )}
         {item && (type.shopping_fallback || item.supplies.length > 0) && (

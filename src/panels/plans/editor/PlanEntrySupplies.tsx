@@ -3,7 +3,7 @@ import {
   useAction,
   useQuickAddForm,
   useBackgroundSaves,
-  useUnsavedWork,
+  useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import {
   AddFormSubmitButton,
@@ -205,7 +205,7 @@ interface SupplyRowProps {
 function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }: SupplyRowProps) {
   const { component_id: group, name, notes } = supply
   const isKnown = choices.some(({ value }) => value === group)
-  const getFieldProps = (key: 'name' | 'quantity' | 'unit') => ({
+  const getSupplyFieldProps = (key: 'name' | 'quantity' | 'unit') => ({
     value: String(supply[key] ?? ''),
     onSave: (text: string, changeDescription: string) => onChange(key, text, changeDescription),
   })
@@ -220,13 +220,17 @@ function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }
           onChange={(id) => void onChange('component_id', id)}
           options={isKnown ? choices : [...choices, { value: group, label: `${group} (orphaned)` }]}
         />
-        <SupplyTextField label={`Name of ${name}`} required {...getFieldProps('name')} />
+        <SupplyTextField label={`Name of ${name}`} required {...getSupplyFieldProps('name')} />
         <SupplyTextField
           label={`Quantity of ${name}`}
           placeholder="Qty"
-          {...getFieldProps('quantity')}
+          {...getSupplyFieldProps('quantity')}
         />
-        <SupplyTextField label={`Unit of ${name}`} placeholder="Unit" {...getFieldProps('unit')} />
+        <SupplyTextField
+          label={`Unit of ${name}`}
+          placeholder="Unit"
+          {...getSupplyFieldProps('unit')}
+        />
         <IconButton
           icon="delete"
           label={`Delete ${name}`}
@@ -266,7 +270,7 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
    * value such as "7" alone would be meaningless.
    */
   const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWork(!isUnchanged && input && describeUnsavedInput(input), undefined, {
+  useUnsavedWorkTracker(!isUnchanged && input && describeUnsavedInput(input), undefined, {
     savesInBackground: true,
   })
   const handleBlur = async () => {

@@ -35,7 +35,7 @@ test.each([
   expect(getTitles(item)).toEqual(components)
 })
 
-test('components of an entry are also read from a JSON string', () => {
+test('the components of a plan’s entry can also be read from a JSON string', () => {
   const attributes_json = JSON.stringify({ recipes: [{ id: 'r', title: 'Soup' }] })
   expect(getTitles({ title: 'Dinner', attributes_json })).toEqual(['Soup'])
 })
@@ -90,14 +90,14 @@ test.each([
   },
 )
 
-test('an entry’s own text is displayed as a component, which can be removed', () => {
+test('the overview text of a plan entry is displayed as a component, which can be removed', () => {
   const item = createItem({ id: 4, overview: 'Bring two ropes.' })
   const [own, ...others] = getEntryComponents(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
   expect(applyComponentEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
 
-test('supplies of an entry are grouped by component, followed by supplies whose component no longer exists and shared ones', () => {
+test('supplies of an entry are grouped by component; supplies of deleted components and shared supplies come last', () => {
   const { supplies } = createItem({
     supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),
   })

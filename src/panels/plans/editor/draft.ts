@@ -129,7 +129,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
 export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
 
-export const createBlankComponent = (type = ''): PlanComponent => ({
+export const createBlankPlanComponent = (type = ''): PlanComponent => ({
   id: newComponentLocalId(),
   type,
   title: '',
@@ -176,7 +176,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   if (!first)
     return [
       {
-        ...createBlankComponent(componentKindOfItem(item)),
+        ...createBlankPlanComponent(componentKindOfItem(item)),
         id: `r${item.id}`,
         title: item.title,
         ...ownTexts,
@@ -195,30 +195,30 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   ]
 }
 
-const PLAIN_FIELDS = new Set(Object.keys(createBlankComponent()).concat('resources'))
+const PLAIN_FIELDS = new Set(Object.keys(createBlankPlanComponent()).concat('resources'))
 
 /** Removes components of a note that only repeat the text of the note. */
 function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {
-  const text = (item.notes || item.overview).trim()
-  const repeatsNote = (component: PlanComponent) => {
+  const itemNotes = (item.notes || item.overview).trim()
+  const onlyRepeatsNoteText = (component: PlanComponent) => {
     const { id, title, overview, url, instructions, notes, is_placeholder } = component
     const { fields, enrichment } = component
     return (
-      text !== '' &&
+      itemNotes !== '' &&
       Object.keys(component).every((key) => PLAIN_FIELDS.has(key)) &&
       !item.supplies.some(({ component_id }) => component_id === id) &&
       title === item.title &&
-      overview.trim() === text &&
+      overview.trim() === itemNotes &&
       !(url || instructions || notes || is_placeholder) &&
       Object.keys(fields).length === 0 &&
       toArrayOrEmpty(toObjectOrEmpty(component)['resources']).length === 0 &&
       (!enrichment?.state || enrichment.state === 'not_applicable')
     )
   }
-  return components.filter((component) => !repeatsNote(component))
+  return components.filter((component) => !onlyRepeatsNoteText(component))
 }
 
 /**

@@ -1,6 +1,6 @@
 import { Mic, Square } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useClock, useUnsavedWork } from '../../../kit/data/index.ts'
+import { useClock, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   appendTranscribedText,
@@ -69,7 +69,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const isDictating = dictation.phase !== 'idle'
   // The short description for the assistant counts as unsaved input, but not while the plan's form
   // is being saved, because the description isn't needed after that.
-  useUnsavedWork(!disabled && (isDictating || idea.trim()))
+  useUnsavedWorkTracker(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt

@@ -44,7 +44,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     return {
       operations: [
         update,
-        ...(hasMoved ? createMoveOperations(latestEntries, node_uuid, entry.parentId) : []),
+        ...(hasMoved ? buildMoveToLevelEnd(latestEntries, node_uuid, entry.parentId) : []),
       ],
     }
   },
@@ -108,7 +108,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     createRequestBuilderForChange('update_supply', {
       node_id: node_uuid,
       supply_id: requireSupplyId(supply_uuid),
-      changes: toSupplyFields(changes),
+      changes: toSupplyRequestFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
     createRequestBuilderForChange('remove_supply', {
@@ -142,7 +142,7 @@ export const saveSection =
     return {
       operations: [
         { type: 'update_node', node_id, changes: facts },
-        ...(hasMoved ? createMoveOperations(latestEntries, node_id, parentId) : []),
+        ...(hasMoved ? buildMoveToLevelEnd(latestEntries, node_id, parentId) : []),
       ],
     }
   }
@@ -152,12 +152,12 @@ export const saveSection =
  */
 export const moveNode =
   (id: string, parentId: string | null): RequestBuilder =>
-  (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
+  (latestEntries) => ({ operations: buildMoveToLevelEnd(latestEntries, id, parentId) })
 
 export const buildNodeRemoval = (node_id: string): RequestBuilder =>
   createRequestBuilderForChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
-export const buildStatusChange = (
+export const buildPlanEntryStatusChange = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
@@ -167,7 +167,7 @@ export const buildStatusChange = (
     { type: 'node_status_is', node_id, status },
   )
 
-export const buildSendSuppliesToShopping = (nodeId: string): RequestBuilder =>
+export const buildSuppliesToShoppingRequest = (nodeId: string): RequestBuilder =>
   createRequestBuilderForChange(
     'spawn_supplies',
     { node_ids: [nodeId] },
@@ -234,7 +234,7 @@ function buildNodeAddition(
   }
 }
 
-function createMoveOperations(
+function buildMoveToLevelEnd(
   latestEntries: PlanEntries,
   id: string,
   parent_id: string | null,
@@ -270,7 +270,7 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
     title: entry.title,
     role,
     ...(!item?.node_uuid && { kind: type.type === 'note' ? 'note' : 'item' }),
-    status: type.checkable ? getStatusOrPending(node) : null,
+    status: type.checkable ? getCompletedStatusOrPending(node) : null,
     schedule: {
       weekday: entry.weekday || null,
       item_date: entry.item_date || null,
@@ -288,7 +288,7 @@ function getNodeFieldsOfEntry(entry: EntryInput, node: PlanNode | null) {
   }
 }
 
-const getStatusOrPending = (node: PlanNode | null) =>
+const getCompletedStatusOrPending = (node: PlanNode | null) =>
   node && isCompletedEntryStatus(node.status) ? node.status : 'pending'
 
 function toStoredComponent(
@@ -313,7 +313,7 @@ function toStoredComponent(
 
 const findNodeInEntries = ({ view }: PlanEntries, id: string) => findPlanNode(view?.tree ?? [], id)
 
-function toSupplyFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
+function toSupplyRequestFields({ component_id, unit, ...changes }: Partial<SupplyInput>) {
   return {
     ...changes,
     ...(component_id !== undefined && { component_id: component_id || null }),

@@ -118,7 +118,7 @@ test.each([
   ])
 })
 
-test('adding, moving and reordering sections sends the right positions', () => {
+test('adding, moving and reordering sections of a plan sends their new positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
   expect(getOperations(saveSection(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
@@ -134,7 +134,7 @@ test('adding, moving and reordering sections sends the right positions', () => {
   ).toEqual(['a000001', 'a000002'])
 })
 
-test('changing an entry of a plan in the old format sends a request for this entry only', () => {
+test('changing an entry of a plan that is stored as a flat list sends a request for this entry only', () => {
   const createRequest = (write: RequestBuilder) => write(NOW, 'new')
   expect(createRequest(flatListRequestBuilders.save(createSoup({ item: null })))).toMatchObject({
     path: '/items',

@@ -53,10 +53,12 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     (project) => project,
     async (draft, initialDraft, changed) => {
       setWasSaved(false)
-      const checkNotes = (latest: string) =>
+      const checkLatestNotesForConflict = (latest: string) =>
         checkNotesConflict(latest, draft.notes, initialDraft.notes)
       const savedDraft =
-        id === null ? draft : await saveProject(id, initialDraft, changed, checkNotes)
+        id === null
+          ? draft
+          : await saveProject(id, initialDraft, changed, checkLatestNotesForConflict)
       if (id === null) {
         const createdId = await createProject(draft)
         setId(createdId)

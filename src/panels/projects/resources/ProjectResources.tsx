@@ -53,7 +53,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
     (signal) => loadProjectResources(projectId, signal),
     { enabled: isOpen, reloadOn: [] },
   )
-  useProjectResourceChanges(isOpen, () => void list.reload())
+  useProjectResourceChangeListener(isOpen, () => void list.reload())
   useRefreshOnFocus(list.refresh, isOpen)
 
   const shareItem: React.ComponentProps<typeof ShareResourcePicker>['onShare'] = (kind, id, name) =>
@@ -165,7 +165,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
  * While the section is open, calls `onChange` when the items that are shared with a project may
  * have changed, for example because another user has shared one.
  */
-function useProjectResourceChanges(isOpen: boolean, onChange: () => void) {
+function useProjectResourceChangeListener(isOpen: boolean, onChange: () => void) {
   const handleChange = useEffectEvent(onChange)
   useEffect(() => {
     if (!isOpen) return undefined

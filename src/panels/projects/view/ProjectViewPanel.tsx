@@ -13,8 +13,13 @@ import {
 import { formatMoney } from '../../../lib/money.ts'
 import { ProjectCalendarSection } from '../../calendar/index.ts'
 import { ProjectDueDate } from '../ProjectDueDate.tsx'
-import { formatMonthAndDay } from '../../../lib/time.ts'
-import { hasProjectLinks, loadProject, getProjectStatus, type ProjectDetail } from '../projects.ts'
+import { formatDate } from '../../../lib/time.ts'
+import {
+  hasProjectLinks,
+  loadProject,
+  getProjectStatusDisplay,
+  type ProjectDetail,
+} from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { Conversations, Members } from './people.tsx'
@@ -80,7 +85,7 @@ interface AtAGlanceProps extends ProjectDetail {
 
 function ProjectAtAGlance({ project, onCompany }: AtAGlanceProps) {
   const { company_id: companyId, company_name: company } = project
-  const { label, tone } = getProjectStatus(project.status)
+  const { label, tone } = getProjectStatusDisplay(project.status)
   return (
     <div className="qv-project-glance">
       <Badge tone={tone}>{label}</Badge>
@@ -114,7 +119,7 @@ function ProjectDetailSections({ project, role }: ProjectDetail) {
               'Description',
               description && <span className="qv-project-profile-copy">{description}</span>,
             ],
-            ['Start Date', formatMonthAndDay(project.start_date)],
+            ['Start Date', formatDate(project.start_date)],
             [
               'Due Date',
               project.due_date && <ProjectDueDate project={project} overdueText="Overdue" />,

@@ -6,7 +6,7 @@ import { isAbortedRequest } from '../../../kit/data/useAction.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  rememberValuesBeforeDraft,
+  getDraftedAndReplacedValues,
   requestRoutineDraft,
   getFormFieldsFromDraft,
   NO_DRAFT,
@@ -107,7 +107,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     errors: {},
   }))
   const { getState, setState } = store
-  const setDrafting = (part: Partial<Drafting>) =>
+  const changeDraftingState = (part: Partial<Drafting>) =>
     setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
   function changeRoutineForm(changes: Partial<RoutineEditForm>) {
@@ -265,11 +265,11 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       try {
         draft = await requestRoutineDraft(asked)
       } catch (failure) {
-        setDrafting({ state: 'invalid', reason: getErrorMessage(failure) })
+        changeDraftingState({ state: 'invalid', reason: getErrorMessage(failure) })
         return
       }
       if (draft.refusal) {
-        setDrafting({ state: 'invalid', ...draft.refusal })
+        changeDraftingState({ state: 'invalid', ...draft.refusal })
         return
       }
       const { form: typed, draftedValues } = getState()
@@ -280,9 +280,9 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
           ([name]) => !(name in editedFields),
         ),
       ) as Partial<RoutineEditForm>
-      setState({ draftedValues: rememberValuesBeforeDraft(draftedValues, typed, fields) })
+      setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, typed, fields) })
       changeRoutineForm(fields)
-      setDrafting({
+      changeDraftingState({
         state: 'generated',
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
@@ -297,12 +297,13 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      * Closes the message that explains why the assistant couldn't generate a draft. An earlier
      * draft can still be reverted.
      */
-    dismissRefusal: () => setDrafting({ state: getState().draftedValues ? 'generated' : 'idle' }),
+    dismissRefusal: () =>
+      changeDraftingState({ state: getState().draftedValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
       changeRoutineForm({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
     },
-    setDrafting,
+    setDrafting: changeDraftingState,
   }
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
-  getDocumentsAndToolsFields,
+  getFieldsForComparedDocuments,
 } from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
@@ -174,9 +174,11 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = getDocumentsAndToolsFields(getDefaultRoutineForm(true), [document])
+  const first = getFieldsForComparedDocuments(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const again = getDocumentsAndToolsFields({ ...first, compare_allowed_tools: chosen }, [document])
+  const again = getFieldsForComparedDocuments({ ...first, compare_allowed_tools: chosen }, [
+    document,
+  ])
   expect(again.compare_allowed_tools).toEqual(chosen)
 })
 
@@ -313,7 +315,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
   ])
 })
 
-test('saving a routine only asks the user to review its steps if the task has changed', () => {
+test('saving a routine asks the user to review its steps only if the task description has changed', () => {
   const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [buildStep('a')] }
   expect(shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
   expect(shouldReviewStepsBeforeSave(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)

@@ -7,7 +7,7 @@ import {
   type DocumentCoverage,
 } from '../routines.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   id,
@@ -120,14 +120,14 @@ export type ReusableRoutine = Read<typeof readReusable>
 
 const readReply = record({
   subagent: maybe(toObjectOrEmpty),
-  existing_step_data: readUnchanged,
+  existing_step_data: readAnyValue,
   role: text,
   user_email: text,
   prefill_task: text,
-  user_integrations: readUnchanged,
+  user_integrations: readAnyValue,
   existing_standalone_routines: list(readReusable),
-  slack_channels: readUnchanged,
-  jira_projects: readUnchanged,
+  slack_channels: readAnyValue,
+  jira_projects: readAnyValue,
   resolved_preferred_model: maybe(text),
   resolved_fallback_model: maybe(text),
   resolved_planner_model: maybe(text),
@@ -218,22 +218,22 @@ const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): Ro
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
-  const getText = (name: string) => toTextOrEmpty(routine[name])
+  const getRoutineFieldText = (name: string) => toTextOrEmpty(routine[name])
   const isMulti = flag(routine['has_subroutines'])
   const config = readObjectOrJson(routine['output_config'])
   const destinations = readStringListOrJson(routine['output_destinations'])
   const audience = routine['team_audience']
-  const status = getText('status')
-  const prompt = getText('system_prompt')
+  const status = getRoutineFieldText('status')
+  const prompt = getRoutineFieldText('system_prompt')
   return {
     ...getDefaultRoutineForm(),
     ...readRoutineTrigger(routine, readObjectOrJson(routine['trigger_config'])),
     ...getAiModelFields(reply),
     visibility: routine['visibility'] === 'team' ? 'team' : 'personal',
     team_audience: audience === 'admins_only' || audience === 'staff_and_admins' ? audience : null,
-    name: getText('name'),
-    slug: getText('slug'),
-    description: getText('description'),
+    name: getRoutineFieldText('name'),
+    slug: getRoutineFieldText('slug'),
+    description: getRoutineFieldText('description'),
     status: status === 'active' || status === 'paused' ? status : 'draft',
     routine_mode: isMulti ? 'multi' : 'single',
     shape: isMulti ? 'multi' : 'single',
@@ -242,15 +242,17 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     compare_user_instructions: toTextOrEmpty(config['user_instructions']),
     conformance_documents: readDocumentCoverageList(config),
     is_conformance_recipe: isDocumentComparison(config),
-    taskDescription: getText('user_task_description'),
+    taskDescription: getRoutineFieldText('user_task_description'),
     system_prompt: stripDocumentBinding(prompt),
-    decomposition_prompt: getText('decomposition_prompt'),
-    synthesis_prompt: getText('synthesis_prompt'),
+    decomposition_prompt: getRoutineFieldText('decomposition_prompt'),
+    synthesis_prompt: getRoutineFieldText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
     allowedTools: replaceOutdatedToolKeys(readStringListOrJson(routine['allowed_tools'])),
     output: readOutputDestinations(
-      destinations.length > 0 ? destinations : [getText('output_destination') || 'chat'],
+      destinations.length > 0
+        ? destinations
+        : [getRoutineFieldText('output_destination') || 'chat'],
       config,
       reply.user_email,
     ),
@@ -265,20 +267,20 @@ export function readRoutineSteps(
   const steps: RoutineStep[] = []
   for (const entry of toArrayOrEmpty(storedSteps)) {
     const step = readObjectOrJson(entry)
-    const getText = (name: string) => toTextOrEmpty(step[name])
-    const prompt = getText('system_prompt')
+    const getStepText = (name: string) => toTextOrEmpty(step[name])
+    const prompt = getStepText('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({
-      task_key: getText('task_key') || makeStepKey(getText('name'), steps),
+      task_key: getStepText('task_key') || makeStepKey(getStepText('name'), steps),
       reuse_existing_id: Number(step['reuse_existing_id']) || null,
-      name: getText('name'),
-      description: getText('description'),
+      name: getStepText('name'),
+      description: getStepText('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
       allowed_tools: readTools(readStringListOrJson(step['allowed_tools'])),
       depends_on: readStringListOrJson(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
       reviews: readStringListOrJson(step['reviews']),
-      run_status: getText('run_status'),
+      run_status: getStepText('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })
   }

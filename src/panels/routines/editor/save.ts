@@ -95,14 +95,14 @@ export function getErrorsOfUnchangedFields(
   before: RoutineEditForm,
   after: RoutineEditForm,
 ): Record<string, string> {
-  const getValues = (form: RoutineEditForm): Record<string, unknown> => ({
+  const getValuesByErrorField = (form: RoutineEditForm): Record<string, unknown> => ({
     ...form,
     ...Object.fromEntries(getRoutineSaveFields(form, true)),
     // Errors about `system_prompt` are displayed at the field for the task, so editing the task has
     // to remove them, too.
     system_prompt: `${form.taskDescription} ${form.system_prompt}`,
   })
-  const [old, now] = [getValues(before), getValues(after)]
+  const [old, now] = [getValuesByErrorField(before), getValuesByErrorField(after)]
   return Object.fromEntries(Object.entries(errors).filter(([field]) => old[field] === now[field]))
 }
 

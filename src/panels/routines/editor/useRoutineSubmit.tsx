@@ -91,13 +91,13 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   async function saveEditsMadeDuringSave(typed: RoutineEditForm) {
     const current = pendingSaves.get(edited)
     if (!current || typed === current.sent) return
-    const work = async () => {
+    const saveRemainingEdits = async () => {
       if ((await current.end) && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
-    await trackSave(work, typed).catch(() => {})
+    await trackSave(saveRemainingEdits, typed).catch(() => {})
   }
 
   async function showDocumentReviewPlan() {

@@ -1,6 +1,6 @@
 import { Badge, Button, Card, IconButton } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
-import { formatTimeAgoOrText, type Routine } from '../routines.ts'
+import { formatTimeAgoIfValid, type Routine } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 import { RoutineSteps, ToggleRoutineStepsButton } from './RoutineSteps.tsx'
 import { getRoutineRunAvailability } from './RoutineTable.tsx'
@@ -30,7 +30,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
         slug,
         titleCaseKey(trigger_type),
         output_destination && `→ ${titleCaseKey(output_destination)}`,
-        `${formatCountWithNoun(runs, 'run')}${lastRun ? `, ${formatTimeAgoOrText(lastRun)}` : ''}`,
+        `${formatCountWithNoun(runs, 'run')}${lastRun ? `, ${formatTimeAgoIfValid(lastRun)}` : ''}`,
       ]
         .filter(Boolean)
         .join(' · ')}

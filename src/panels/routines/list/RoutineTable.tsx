@@ -7,7 +7,7 @@ import {
   type TableSort,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatTimeAgoOrText, type Routine } from '../routines.ts'
+import { formatTimeAgoIfValid, type Routine } from '../routines.ts'
 import type { RoutineListActions } from './MyRoutines.tsx'
 import { ROUTINE_STATUS_COLORS, RoutineRunInProgress } from './RoutineRunInProgress.tsx'
 import { ToggleRoutineStepsButton, RoutineSteps } from './RoutineSteps.tsx'
@@ -69,7 +69,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
       sortBy: 'updated_at',
       cell: ({ lastRun }) => (
         <span className="qv-routine-phrase">
-          {lastRun ? formatTimeAgoOrText(lastRun) : 'never'}
+          {lastRun ? formatTimeAgoIfValid(lastRun) : 'never'}
         </span>
       ),
     },

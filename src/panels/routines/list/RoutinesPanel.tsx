@@ -69,7 +69,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   if (tab === 'results' && results.opened)
     return <OpenedRoutineResult {...frame} results={results} onFiles={onFiles} />
   const openNewRoutine = () => onEdit(null)
-  const help = (
+  const routinesHelpHint = (
     <ToolHint
       content={HINT}
       intro={
@@ -95,10 +95,10 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
     >
       {tab === 'results' ? (
-        <RoutineResults results={results} onCreate={openNewRoutine} help={help} />
+        <RoutineResults results={results} onCreate={openNewRoutine} help={routinesHelpHint} />
       ) : (
         <>
-          {help}
+          {routinesHelpHint}
           <MyRoutines
             list={list}
             filters={filters}

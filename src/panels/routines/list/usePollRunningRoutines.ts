@@ -57,10 +57,10 @@ export function usePollRunningRoutines(isRunning: boolean, list: Loaded<RoutineL
   }, [shouldPoll, isPaused])
   useEffect(() => {
     if (!isPaused) return undefined
-    const resumePolling = () => {
+    const resumePollingIfVisible = () => {
       if (!document.hidden) setPaused(false)
     }
-    document.addEventListener('visibilitychange', resumePolling)
-    return () => document.removeEventListener('visibilitychange', resumePolling)
+    document.addEventListener('visibilitychange', resumePollingIfVisible)
+    return () => document.removeEventListener('visibilitychange', resumePollingIfVisible)
   }, [isPaused])
 }

@@ -27,7 +27,7 @@ test.each([
 
 const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'
 
-test('if a routine run stopped early but has results, its report starts with a different banner', () => {
+test('if a routine run stopped early but has results, the banner above its report says that findings were collected', () => {
   const report = `${BANNER}\n\n---\n\nTwo **offers**<!-- qv:run-diagnostics -->`
   expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
   expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)

@@ -38,7 +38,7 @@ export function splitLongReport(report: string): readonly string[] {
     else if (
       closingMarker === '-->'
         ? line.includes(closingMarker)
-        : isClosingFence(trimmedLine, closingMarker)
+        : isClosingCodeFence(trimmedLine, closingMarker)
     )
       closingMarker = null
     isAfterBlank = trimmedLine === ''
@@ -47,5 +47,5 @@ export function splitLongReport(report: string): readonly string[] {
   return [...parts, report.slice(start)]
 }
 
-const isClosingFence = (line: string, fence: string) =>
+const isClosingCodeFence = (line: string, fence: string) =>
   line.startsWith(fence) && line === fence.charAt(0).repeat(line.length)

@@ -10,7 +10,7 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { formatLocalDate, parseTimeFromService } from '../../../lib/time.ts'
+import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { reportFields } from '../report/reportedResult.ts'
 import { requireOk, request } from '../routines.ts'
 
@@ -181,7 +181,7 @@ export function groupResultsByDay(results: readonly RoutineResult[]): ResultDay[
   const days: ResultDay[] = []
   for (const result of results) {
     const time = parseTimeFromService(result.created_at)
-    const day = time ? formatLocalDate(time) : ''
+    const day = time ? formatLocalIsoDate(time) : ''
     const last = days.at(-1)
     if (last?.day === day) last.results.push(result)
     else {

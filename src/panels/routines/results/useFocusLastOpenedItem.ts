@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import { isFocusLostOrFallback } from '../../../kit/ui/index.ts'
+import { isFocusLostOrOnFallback } from '../../../kit/ui/index.ts'
 
 /** When the user returns from a report, scrolls to the item that opened it and focuses it. */
 export function useFocusLastOpenedItem(wasLastOpened: boolean) {
@@ -8,7 +8,7 @@ export function useFocusLastOpenedItem(wasLastOpened: boolean) {
   useLayoutEffect(() => {
     if (!shouldFocus.current) return
     element.current?.scrollIntoView({ block: 'center' })
-    if (isFocusLostOrFallback()) element.current?.focus({ preventScroll: true })
+    if (isFocusLostOrOnFallback()) element.current?.focus({ preventScroll: true })
   }, [])
   return element
 }

@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { createConfirmForVisiblePanel, useToast } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { setResultDeleted } from '../routines.ts'
+import { setRoutineResultDeleted } from '../routines.ts'
 import {
   deleteOrRestoreSelectedResults,
   DEFAULT_QUERY,
@@ -75,7 +75,7 @@ export function useRoutineResults(isShown = true) {
 
     toggleDeleted: (result: RoutineResult) =>
       action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
-        await setResultDeleted(result.memory_id, !result.archived_at)
+        await setRoutineResultDeleted(result.memory_id, !result.archived_at)
         announce(result.archived_at ? 'Restored.' : 'Deleted.')
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
         await list.reload()

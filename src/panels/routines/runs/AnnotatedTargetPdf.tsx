@@ -36,7 +36,7 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
         {invalid > 0 && ` · ${formatCountWithNoun(invalid, 'invalid anchor')} refused`}
       </p>
       <div className="qv-routine-tools">
-        <AnnotatedTargetActions run={run} history={history} />
+        <AnnotatedTargetPdfActions run={run} history={history} />
       </div>
       {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
         <Notice tone="error">{run.conformance_annotation_error}</Notice>
@@ -49,10 +49,10 @@ export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
   )
 }
 
-function AnnotatedTargetActions({ run, history }: AnnotatedTargetProps) {
+function AnnotatedTargetPdfActions({ run, history }: AnnotatedTargetProps) {
   const { run_id, conformance_annotation_status: status } = run
   const busy = history.action.isBusy(`annotate ${run_id}`)
-  const renderRequestButton = (label: string, disabled = false) => (
+  const renderAnnotateButton = (label: string, disabled = false) => (
     <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
       {busy ? 'Queuing…' : label}
     </Button>
@@ -63,12 +63,12 @@ function AnnotatedTargetActions({ run, history }: AnnotatedTargetProps) {
         <ServiceDownload href={path`/api/routines/runs/${run_id}/annotated-target.pdf`}>
           Download annotated target
         </ServiceDownload>
-        {renderRequestButton('Regenerate')}
+        {renderAnnotateButton('Regenerate')}
       </>
     )
   if (status === 'queued' || status === 'processing')
     return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
   if (status === 'failed')
-    return renderRequestButton('Retry annotation', run.conformance_findings_status === 'failed')
+    return renderAnnotateButton('Retry annotation', run.conformance_findings_status === 'failed')
   return <HintText as="span">Automatic generation pending</HintText>
 }

@@ -21,8 +21,8 @@ import {
   loadRuns,
   requestAnnotatedTarget,
   runAgain,
-  toggleFindingDeleted,
-  toggleRunDeleted,
+  toggleFindingArchived,
+  toggleRunArchived,
   type RoutineRun,
   type RoutineRunHistory,
   type RunsQuery,
@@ -208,11 +208,11 @@ function useRoutineRunHistory(routineId: number) {
         runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
     deleteOrRestoreFinding: (run: RoutineRun) =>
-      runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingDeleted(run)),
+      runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
     deleteOrRestoreRun: (run: RoutineRun) =>
       runActionAndReloadHistory(
         `run ${run.run_id}`,
-        () => toggleRunDeleted(run),
+        () => toggleRunArchived(run),
         () => {
           announce(run.run_archived_at ? 'Restored.' : 'Deleted.')
           setLastKnownRun((current) => (current?.run_id === run.run_id ? null : current))

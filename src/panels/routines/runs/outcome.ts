@@ -71,9 +71,9 @@ function parseRunState(run: RoutineRun) {
   const { error_message: error, memory_value: report } = run
   const isStopped = STOPPED_STATUSES.has(status)
   const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
-  const isPartial = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
+  const isPartialRun = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
   const isResearch =
-    isPartial &&
+    isPartialRun &&
     error.slice(PARTIAL.length).trim().startsWith('[research_coverage]') &&
     report.includes(RESEARCH_COVERAGE_MARKER) &&
     !report.includes('An execution problem also interrupted this run.')
@@ -81,7 +81,7 @@ function parseRunState(run: RoutineRun) {
   return {
     isStopped,
     isUnresolved,
-    isPartial,
+    isPartial: isPartialRun,
     message: error.replace(MARKERS, ''),
     isResearch,
     hasFailed,
@@ -128,12 +128,12 @@ function getRunMessagePrefix(state: RunState): string | null {
 
 function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
-  const createQuietLine = (line: string) => ({ line, isQuiet: true })
+  const createMutedLine = (line: string) => ({ line, isQuiet: true })
   const createFindingLine = (line: string) => ({
     line: truncateWithEllipsis(line, 180),
     isQuiet: false,
   })
-  if (state.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
+  if (state.isInFlight) return createMutedLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (state.isLimited)
     return createFindingLine(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
@@ -144,11 +144,11 @@ function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, '
     )
   const prefix = getRunMessagePrefix(state)
   if (prefix && state.message)
-    return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
+    return createMutedLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
   if (status === 'planning_complete')
-    return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
+    return createMutedLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (status === 'cancelled')
-    return createQuietLine(
+    return createMutedLine(
       error_message
         ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
         : 'Cancelled by user',
@@ -156,7 +156,7 @@ function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, '
   const words = summary || output_preview
   return words
     ? createFindingLine(stripMarkdown(words))
-    : createQuietLine('No summary — click to view full output')
+    : createMutedLine('No summary — click to view full output')
 }
 
 const readAttempt = record({ model: text, status: text, error: text })

@@ -1,6 +1,6 @@
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   flag,
   id,
   list,
@@ -15,7 +15,7 @@ import { path } from '../../../lib/urls.ts'
 import {
   prefixErrorMessage,
   request,
-  setResultDeleted,
+  setRoutineResultDeleted,
   setRunDeleted,
   startRoutineRun,
 } from '../routines.ts'
@@ -47,7 +47,7 @@ export const readRun = record({
   has_embedding: flag,
   run_archived_at: text,
   /** The AI models that the run has tried, as a list or as JSON. */
-  fallback_chain: readUnchanged,
+  fallback_chain: readAnyValue,
   conformance_artifact_id: maybe(anyId),
   conformance_annotation_status: text,
   conformance_output_file_id: maybe(id),
@@ -148,14 +148,14 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     }),
   )
 
-export const toggleRunDeleted = ({ run_id, run_archived_at }: RoutineRun) =>
+export const toggleRunArchived = ({ run_id, run_archived_at }: RoutineRun) =>
   prefixErrorMessage(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
     setRunDeleted(run_id, !run_archived_at),
   )
 
-export const toggleFindingDeleted = ({ memory_id, archived_at }: RoutineRun) =>
+export const toggleFindingArchived = ({ memory_id, archived_at }: RoutineRun) =>
   prefixErrorMessage(
     `Could not ${archived_at ? 'unarchive' : 'archive'} this finding`,
-    setResultDeleted(memory_id ?? 0, !archived_at),
+    setRoutineResultDeleted(memory_id ?? 0, !archived_at),
   )

@@ -1,4 +1,4 @@
-import { useAction, useRunWithAlert } from '../../../kit/data/index.ts'
+import { useAction, useRunWithFailureAlert } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Notice, ToggleRow, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
@@ -22,7 +22,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { emailBusy = false, emailDirty = false, onEmailChange } = props
   const { load, state, setAway } = useCallAvailability({ watches: true })
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const toast = useToast(4000)
   const error = action.error ?? load.error
   return (

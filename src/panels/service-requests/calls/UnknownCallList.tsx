@@ -53,13 +53,13 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
   }
   const dismissUnknownCall = (call: UnknownCall) => {
     const { id } = call
-    const sendDismissal = () =>
+    const sendCallDismissal = () =>
       void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
         await dismissUnknownCaller(id)
         removeCallFromList(id)
       })
-    if (id === addingCallId) confirmLeave(sendDismissal)
-    else sendDismissal()
+    if (id === addingCallId) confirmLeave(sendCallDismissal)
+    else sendCallDismissal()
   }
 
   return (

@@ -117,7 +117,7 @@ const request = createHttpClient({
   logPrefix: '[ServiceRequests] Unknown callers error:',
 })
 
-export async function loadUnknownCalls(signal: AbortSignal): Promise<UnknownCall[]> {
+export async function loadCallsFromUnknownCallers(signal: AbortSignal): Promise<UnknownCall[]> {
   const { calls } = await request('', {
     signal,
     errorSources: [],

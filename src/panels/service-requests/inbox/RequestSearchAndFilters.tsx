@@ -44,7 +44,7 @@ export function RequestSearchAndFilters(props: RequestToolsProps) {
   // Keep the filters visible while "Urgent only" hides requests.
   const shouldStayOpen = filters.urgent && view !== 'unknown_callers'
   const isOpen = isExpanded || shouldStayOpen
-  const search = (
+  const searchField = (
     <SearchField
       label="Search service requests"
       placeholder="Name, email or phone"
@@ -59,14 +59,14 @@ export function RequestSearchAndFilters(props: RequestToolsProps) {
   if (!isPhone)
     return (
       <Toolbar className="qv-service-list-tools">
-        {search}
+        {searchField}
         <RequestFilterFields {...props} />
       </Toolbar>
     )
   return (
     <div>
       <Toolbar>
-        {search}
+        {searchField}
         <IconButton
           icon={<SlidersHorizontal aria-hidden="true" />}
           label="Sort and filter"

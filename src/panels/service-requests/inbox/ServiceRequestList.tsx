@@ -17,7 +17,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import {
-  markServiceRequest,
+  markServiceRequestAs,
   CONFIRM_QUESTIONS,
   type MarkAction,
   type RequestList as Requests,
@@ -56,7 +56,7 @@ export function ServiceRequestList(props: RequestListProps) {
       `${markAction} ${request.id}`,
       displayNameOrNotAvailable(request.client_name),
       async () => {
-        await markServiceRequest(request.id, markAction)
+        await markServiceRequestAs(request.id, markAction)
         onRemoved(request.id)
       },
     )

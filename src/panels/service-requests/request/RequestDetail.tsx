@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useAction,
   useClock,
-  useRunWithAlert,
+  useRunWithFailureAlert,
   usePoll,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -22,7 +22,7 @@ import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { getPhoneLink } from '../../../lib/phone.ts'
 import { session } from '../../../lib/session.ts'
 import { formatCount, titleCaseKey } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { RequestResponseStatus, type Claim } from '../inbox/RequestResponseStatus.tsx'
 import {
   getRequestAgeTone,
@@ -32,7 +32,7 @@ import {
   formatRequestAge,
   isRequestClosed,
   loadServiceRequest,
-  markServiceRequest,
+  markServiceRequestAs,
   getUnseenActivity,
   PRIORITY_TONES,
   CONFIRM_QUESTIONS,
@@ -76,7 +76,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const [isOutdated, setOutdated] = useState(false)
   const reloadCount = useRef(0)
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const toast = useToast()
   usePanelAdapter({ dirty: form !== null || action.busy })
 
@@ -88,7 +88,7 @@ export function RequestDetail(props: RequestDetailProps) {
     const setReadAt = (read_at: string) => record.change((known) => ({ ...known, read_at }))
     setReadAt(new Date().toISOString())
     try {
-      await markServiceRequest(id, 'mark-read')
+      await markServiceRequestAs(id, 'mark-read')
     } catch {
       return setReadAt('')
     }
@@ -129,7 +129,7 @@ export function RequestDetail(props: RequestDetailProps) {
    * Checks whether someone else has replied while a form is open. The user's input is kept, even if
    * the request was deleted.
    */
-  async function checkForOtherReplies(signal: AbortSignal) {
+  async function checkForRepliesByOthers(signal: AbortSignal) {
     const reloadsBefore = reloadCount.current
     const shownRequest = await record.current()
     const latest = await loadServiceRequest(id, signal)
@@ -137,7 +137,7 @@ export function RequestDetail(props: RequestDetailProps) {
     if (reloadsBefore === reloadCount.current)
       record.change((known) => (known === shownRequest ? latest : known))
   }
-  usePoll(checkForOtherReplies, { everyMs: 15_000, firstRun: 'now', enabled: form !== null })
+  usePoll(checkForRepliesByOthers, { everyMs: 15_000, firstRun: 'now', enabled: form !== null })
   const changeStatusOrPriority = (field: 'status' | 'priority', value: string) => {
     const changes = { [field]: value }
     const saveField = async () => {
@@ -153,15 +153,15 @@ export function RequestDetail(props: RequestDetailProps) {
   const confirmAndMarkRequest = (markAction: MarkAction) => {
     const question = CONFIRM_QUESTIONS[markAction]
     if (question && !confirmAction(question)) return
-    const markAndReload = async () => {
+    const markRequestAndReload = async () => {
       // Wait for the pending "mark as read" request, which could otherwise overwrite this one.
       if (markAction === 'mark-unread') await pendingMarkRead.current
-      await markServiceRequest(id, markAction)
+      await markServiceRequestAs(id, markAction)
       if (markAction === 'archive') return onArchived()
       record.change((known) => ({ ...known, ...getFieldsAfterMarking(markAction) }))
       void markReadAndReloadRequest(false)
     }
-    void action.run(markAction, () => runWithAlert(name, markAndReload))
+    void action.run(markAction, () => runWithAlert(name, markRequestAndReload))
   }
 
   // Whether the request is being archived. Forms can't be opened then, because their input would be
@@ -350,7 +350,7 @@ function ServiceRequestHeader({ request }: { request: ServiceRequest }) {
         {priority && <Badge tone={PRIORITY_TONES[priority]}>{titleCaseKey(priority)}</Badge>}
         <Badge>{type.label}</Badge>
         <small>
-          Created {formatMonthAndDay(created_at)} · {age}
+          Created {formatDate(created_at)} · {age}
         </small>
       </p>
     </header>

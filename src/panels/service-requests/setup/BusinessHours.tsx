@@ -8,8 +8,8 @@ import type { Settings } from '../useServiceRequestSettings.ts'
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
-  const changeDay = (day: Weekday, changedHours: Partial<DayHours>) => {
-    const applyChange = (week: Schedule): Schedule => ({
+  const saveHoursOfDay = (day: Weekday, changedHours: Partial<DayHours>) => {
+    const applyChangedHours = (week: Schedule): Schedule => ({
       ...week,
       [day]: { ...week[day], ...changedHours },
     })
@@ -21,11 +21,11 @@ export function BusinessHours({ settings }: { settings: Settings }) {
             // changed another day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
-            await saveServiceRequestSettings({ availability_schedule: applyChange(week) })
+            await saveServiceRequestSettings({ availability_schedule: applyChangedHours(week) })
           },
           (known) => ({
             ...known,
-            availability_schedule: applyChange(known.availability_schedule),
+            availability_schedule: applyChangedHours(known.availability_schedule),
           }),
         ),
       ),
@@ -39,7 +39,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       <ErrorNotices action={action} />
       <BusinessHoursField
         value={settings.data?.availability_schedule ?? {}}
-        onChange={changeDay}
+        onChange={saveHoursOfDay}
         asSwitch
         field="dayData"
       />

@@ -26,9 +26,14 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
 ]
 
 /** Company-wide settings: who is notified of requests, and where they are copied to. */
-export function CompanySections({ settings, host, focus, visibleSection }: CompanySectionsProps) {
+export function ServiceRequestSetupSections({
+  settings,
+  host,
+  focus,
+  visibleSection,
+}: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getSectionFocusRevision = (section: string) =>
+  const getSectionOpenRequest = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -39,11 +44,11 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
           icon="bell"
           collapsible="phone"
           family="comm"
-          openRequest={getSectionFocusRevision('reception')}
+          openRequest={getSectionOpenRequest('reception')}
         >
           <NotificationSettings
             settings={settings}
-            isFocused={getSectionFocusRevision('reception') !== undefined}
+            isFocused={getSectionOpenRequest('reception') !== undefined}
           />
         </Section>
       </div>
@@ -54,7 +59,7 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
             family="comm"
-            openRequest={getSectionFocusRevision(kind)}
+            openRequest={getSectionOpenRequest(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

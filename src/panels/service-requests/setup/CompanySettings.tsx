@@ -1,7 +1,7 @@
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Notice, RecordStates } from '../../../kit/ui/index.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
-import { CompanySections } from './CompanySections.tsx'
+import { ServiceRequestSetupSections } from './CompanySections.tsx'
 import './setup.css'
 
 export interface CompanySettingsProps {
@@ -25,7 +25,7 @@ export default function CompanySettings({ host, focus, onSaved }: CompanySetting
                 {settings.warning}
               </Notice>
             )}
-            <CompanySections
+            <ServiceRequestSetupSections
               settings={settings}
               host={host}
               focus={focus}

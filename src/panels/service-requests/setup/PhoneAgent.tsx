@@ -12,7 +12,7 @@ interface PhoneAgentProps {
 }
 
 /** The assistant that answers the company's calls, with instructions for forwarding calls to it. */
-export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
+export function PhoneAgentSettings({ agent, settings, isFocused }: PhoneAgentProps) {
   const number = getDisplayedPhoneNumber(agent)
   return (
     <>

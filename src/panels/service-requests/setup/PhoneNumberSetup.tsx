@@ -4,12 +4,12 @@ import { Button, CheckboxField, EditForm, Notice, TextField } from '../../../kit
 import type { PhoneAgentState } from '../settings.ts'
 import type { Settings } from '../useServiceRequestSettings.ts'
 import {
-  describeNumberSetup,
-  getNumberSetupSnapshot,
+  getPhoneNumberSetupStatus,
+  getPhoneNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  getNextNumberSetupSnapshot,
-  startNumberSetup,
+  getNextPhoneNumberSnapshot,
+  startPhoneNumberSetup,
 } from './numberSetup.ts'
 
 interface NumberSetupProps {
@@ -19,15 +19,15 @@ interface NumberSetupProps {
 
 /** Gets a phone number for the assistant, or replaces the current one. */
 export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
-  const [lastSeen, setLastSeen] = useState(() => getNumberSetupSnapshot(agent))
+  const [lastSeen, setLastSeen] = useState(() => getPhoneNumberSetupSnapshot(agent))
   const [areaCode, setAreaCode] = useState<string | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const seenNumber = getNextNumberSetupSnapshot(lastSeen, agent)
+  const seenNumber = getNextPhoneNumberSnapshot(lastSeen, agent)
   if (seenNumber !== lastSeen) {
     setLastSeen(seenNumber)
     if (seenNumber.number !== lastSeen.number) setOpen(false)
   }
-  const { messages, isBusy } = describeNumberSetup(agent, seenNumber)
+  const { messages, isBusy } = getPhoneNumberSetupStatus(agent, seenNumber)
   usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
 
   return (
@@ -89,7 +89,7 @@ function AreaCodeForm({
     { areaCode, isConfirmed: false },
     async (values) => {
       try {
-        await startNumberSetup(values.areaCode, agent)
+        await startPhoneNumberSetup(values.areaCode, agent)
       } catch (failure) {
         // The service may have started the setup despite the error, so reload its state.
         void onFailed().catch(() => {})

@@ -8,10 +8,10 @@ import {
   RecordStates,
   Section,
 } from '../../../kit/ui/index.ts'
-import { createPriorityWatchOpener, createWorkflowsOpener } from '../panelOpeners.ts'
+import { createPriorityWatchSettingsOpener, createWorkflowsOpener } from '../panelOpeners.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
-import { PhoneAgent } from './PhoneAgent.tsx'
+import { PhoneAgentSettings } from './PhoneAgent.tsx'
 import { PhoneReception } from './reception/PhoneReception.tsx'
 import './setup.css'
 
@@ -36,7 +36,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             </Notice>
           )}
           <div className="qv-service-way">
-            <Button icon="bell" onClick={createPriorityWatchOpener(host)}>
+            <Button icon="bell" onClick={createPriorityWatchSettingsOpener(host)}>
               Priority Watch: calls & messages
             </Button>
             <HintText>
@@ -62,7 +62,7 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             family="comm"
             openRequest={getSectionFocusRevision('phone')}
           >
-            <PhoneAgent
+            <PhoneAgentSettings
               agent={phone_agent}
               settings={settings}
               isFocused={Boolean(getSectionFocusRevision('phone'))}

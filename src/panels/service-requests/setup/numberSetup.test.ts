@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { readPhoneAgent } from '../settings.ts'
 import {
-  describeNumberSetup,
-  getNumberSetupSnapshot,
+  getPhoneNumberSetupStatus,
+  getPhoneNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  getNextNumberSetupSnapshot,
+  getNextPhoneNumberSnapshot,
 } from './numberSetup.ts'
 
 const OLD = '+15550100400'
@@ -57,17 +57,21 @@ test.each<[string, object[], RegExp[], boolean]>([
   ],
 ])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
-  const seen = records.reduce(getNextNumberSetupSnapshot, getNumberSetupSnapshot(records[0]!))
-  const setup = describeNumberSetup(records.at(-1)!, seen)
+  const seen = records.reduce(getNextPhoneNumberSnapshot, getPhoneNumberSetupSnapshot(records[0]!))
+  const setup = getPhoneNumberSetupStatus(records.at(-1)!, seen)
   expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
 
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
-  const seen = { ...getNumberSetupSnapshot(agent), isStarted: true }
-  expect(describeNumberSetup(agent, getNextNumberSetupSnapshot(seen, agent)).isBusy).toBe(true)
+  const seen = { ...getPhoneNumberSetupSnapshot(agent), isStarted: true }
+  expect(getPhoneNumberSetupStatus(agent, getNextPhoneNumberSnapshot(seen, agent)).isBusy).toBe(
+    true,
+  )
   const refused = { ...agent, setup_state: 'refused' }
-  expect(describeNumberSetup(refused, getNextNumberSetupSnapshot(seen, refused)).isBusy).toBe(false)
+  expect(getPhoneNumberSetupStatus(refused, getNextPhoneNumberSnapshot(seen, refused)).isBusy).toBe(
+    false,
+  )
 })
 
 test.each([

@@ -17,7 +17,10 @@ export interface SeenNumber {
   isNew: boolean
 }
 
-export const getNumberSetupSnapshot = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
+export const getPhoneNumberSetupSnapshot = ({
+  number,
+  setup_state,
+}: PhoneAgentState): SeenNumber => ({
   number,
   state: setup_state,
   isStarted: false,
@@ -28,18 +31,29 @@ export const getNumberSetupSnapshot = ({ number, setup_state }: PhoneAgentState)
  * Updates the known state of the assistant's phone number with the latest settings. Returns the
  * same object if nothing has changed.
  */
-export function getNextNumberSetupSnapshot(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
-  const { number, state } = getNumberSetupSnapshot(agent)
-  const isNew = number !== '' && number !== seen.number
-  if (!isNew && state === seen.state) return seen
-  return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }
+export function getNextPhoneNumberSnapshot(
+  previousSnapshot: SeenNumber,
+  agent: PhoneAgentState,
+): SeenNumber {
+  const { number, state } = getPhoneNumberSetupSnapshot(agent)
+  const isNew = number !== '' && number !== previousSnapshot.number
+  if (!isNew && state === previousSnapshot.state) return previousSnapshot
+  return {
+    number: number || previousSnapshot.number,
+    state,
+    isStarted: false,
+    isNew: isNew || previousSnapshot.isNew,
+  }
 }
 
 /**
  * Returns messages about the setup of the assistant's phone number, and whether the setup is still
  * running.
  */
-export function describeNumberSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
+export function getPhoneNumberSetupStatus(
+  agent: PhoneAgentState,
+  { isStarted, isNew }: SeenNumber,
+) {
   const { setup_state: state, setup_message: message } = agent
   const isRunning = isStarted || RUNNING_STATES.has(state)
   const isEnding = state === 'cleanup'
@@ -63,7 +77,7 @@ export const parseAreaCode = (input: string): string => input.replaceAll(/\D/g, 
 
 export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
 
-export const startNumberSetup = (areaCode: string, { number }: PhoneAgentState) =>
+export const startPhoneNumberSetup = (areaCode: string, { number }: PhoneAgentState) =>
   once.add('/api/service-requests/phone-number', {
     json: { area_code: areaCode, current_number: number || null, confirm: true },
     errorSources: ['error', 'message'],

@@ -14,7 +14,7 @@ import {
   getShoppingListOptions,
   NEW_ITEM,
   PRIORITIES,
-  roundQuantity,
+  roundToThreeDecimals,
   type ShoppingList,
 } from '../supplies.ts'
 
@@ -27,7 +27,7 @@ interface AddItemProps {
   onCancel: () => void
 }
 
-export function AddItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+export function AddShoppingItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
   const form = useQuickAddForm(
     NEW_ITEM,
     'title',
@@ -40,7 +40,7 @@ export function AddItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: Add
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
   const normalizeQuantity = () => {
-    const quantity = roundQuantity(values.quantity ?? 1)
+    const quantity = roundToThreeDecimals(values.quantity ?? 1)
     form.change({ quantity: quantity > 0 ? quantity : 1 })
   }
 

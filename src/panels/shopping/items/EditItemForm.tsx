@@ -35,7 +35,7 @@ interface EditItemProps {
 
 const STATUS_OPTIONS = STATUSES.map(({ value, label }) => ({ value, label }))
 
-export function EditItemForm({
+export function EditSupplyItemForm({
   item,
   lists,
   onChanged,

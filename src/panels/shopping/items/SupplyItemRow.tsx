@@ -1,9 +1,9 @@
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
-import { parcelTrackingLink, getProductUrl } from '../storeLinks.ts'
+import { parcelTrackingLink, getProductOrSearchUrl } from '../storeLinks.ts'
 import {
   formatQuantity,
   getPriorityTone,
@@ -46,7 +46,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
         <>
           <NewTabLink
             className="qv-icon-action"
-            href={getProductUrl(item)}
+            href={getProductOrSearchUrl(item)}
             aria-label={`Shop for ${item.title}`}
             title="Shop Now"
           >
@@ -81,7 +81,7 @@ function SupplyItemDetails({
 }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
   const { label, tone } = getSupplyStatusDisplay(item.status)
   const isReceived = item.status === 'received'
-  const delivery = formatMonthAndDay(item.expected_delivery.slice(0, 10), { year: false })
+  const delivery = formatDate(item.expected_delivery.slice(0, 10), { year: false })
   return (
     <span className="qv-shopping-facts">
       <Badge tone={tone}>{label}</Badge>

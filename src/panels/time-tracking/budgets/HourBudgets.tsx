@@ -17,11 +17,11 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { NamePicker, PROJECT_PICKER_TEXTS } from '../NamePicker.tsx'
+import { WorkerOrProjectPicker, PROJECT_PICKER_TEXTS } from '../NamePicker.tsx'
 import {
   addBudget,
   BUDGET_PERIODS,
-  getBudgetProgress,
+  getBudgetPercentAndTone,
   changeBudget,
   removeBudget,
   type BudgetPeriod,
@@ -35,7 +35,7 @@ export function HourBudgets({ panel }: { panel: TimeTracking }) {
   return (
     <>
       <Section title="Add an hour budget" isSecondary family="work">
-        <NewBudgetForm panel={panel} />
+        <NewHourBudgetForm panel={panel} />
       </Section>
       <ListStatusMessages
         load={budgets}
@@ -75,7 +75,7 @@ interface BudgetDraft {
 
 const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
 
-function NewBudgetForm({ panel }: { panel: TimeTracking }) {
+function NewHourBudgetForm({ panel }: { panel: TimeTracking }) {
   const { budgets, action, projectChoices } = panel
   const form = useForm(
     NEW_BUDGET,
@@ -89,7 +89,7 @@ function NewBudgetForm({ panel }: { panel: TimeTracking }) {
   const { project, hours } = form.values
   return (
     <form className="qv-time-budget-new" aria-label="Add a Budget" onSubmit={form.submit}>
-      <NamePicker
+      <WorkerOrProjectPicker
         label="Budget project"
         {...form.field('project')}
         field="budgetProject"
@@ -140,7 +140,7 @@ interface HourBudgetRowProps {
 function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
   const { budgets, action } = panel
   const { id, project_name, hours_used, budget_hours, percent_used, period } = budget
-  const { percent, tone } = getBudgetProgress(budget)
+  const { percent, tone } = getBudgetPercentAndTone(budget)
   const isPeriodic = period && period !== 'all_time'
   const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
   const confirmAndRemoveBudget = () => {
@@ -184,7 +184,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
             value={percent}
             text={`${percent_used}%`}
           />
-          {isEdited && <BudgetEditor panel={panel} budget={budget} onClose={onClose} />}
+          {isEdited && <HourBudgetEditor panel={panel} budget={budget} onClose={onClose} />}
         </div>
       }
     />
@@ -201,7 +201,7 @@ const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({
   hours: Number(budget_hours) as number | null,
 })
 
-function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
+function HourBudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
   const [saved] = useState(() => getBudgetDraft(budget))
   const form = useForm(
     saved,

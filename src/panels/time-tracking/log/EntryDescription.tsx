@@ -11,12 +11,12 @@ export function EntryDescription({ text }: { text: string }) {
     (line: HTMLElement | null) => {
       if (!line) return undefined
       if (isExpanded) return scrollOpenedElementIntoView(line)
-      const updateTruncated = () =>
+      const updateIsTruncated = () =>
         setTruncated(getTextWidth(line) > line.getBoundingClientRect().width)
-      updateTruncated()
+      updateIsTruncated()
       // Observe the width of the text, which also changes when the page is translated or a font
       // loads late.
-      const observer = new ResizeObserver(updateTruncated)
+      const observer = new ResizeObserver(updateIsTruncated)
       observer.observe(line)
       return () => observer.disconnect()
     },

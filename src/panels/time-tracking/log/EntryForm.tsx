@@ -11,15 +11,15 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { NamePicker } from '../NamePicker.tsx'
+import { WorkerOrProjectPicker } from '../NamePicker.tsx'
 import {
   toTimeEntryDraft,
-  loadMergeSuggestions,
+  loadWorkerMergeSuggestions,
   mergeWorkers,
   addTimeEntry,
   changeTimeEntry,
   getNewTimeEntryDraft,
-  loadLatestEntryDraft,
+  loadLatestTimeEntryDraft,
   type KnownEntry,
   type TimeEntry,
   type TimeWorker,
@@ -42,7 +42,7 @@ interface EntryFormProps {
   onClose: () => void
 }
 
-export function EntryForm(props: EntryFormProps) {
+export function TimeEntryForm(props: EntryFormProps) {
   const { entry, singleUser, defaultWorker, workerChoices, action, onClose } = props
   const isPhone = useIsPhone()
   const [saved] = useState(() =>
@@ -57,7 +57,7 @@ export function EntryForm(props: EntryFormProps) {
     async (values, changed) => {
       if (lastSaved) {
         await patchLatestRecord(
-          () => loadLatestEntryDraft(lastSaved),
+          () => loadLatestTimeEntryDraft(lastSaved),
           changed,
           (draft) => changeTimeEntry(lastSaved.id, draft),
         )
@@ -107,7 +107,7 @@ export function EntryForm(props: EntryFormProps) {
         {singleUser ? (
           <TextField label="Worker" readOnly value={worker || 'Your account'} onChange={() => {}} />
         ) : (
-          <NamePicker
+          <WorkerOrProjectPicker
             label="Worker"
             required
             autoFocus
@@ -120,7 +120,7 @@ export function EntryForm(props: EntryFormProps) {
             onNameEntered={setTypedName}
           />
         )}
-        <NamePicker
+        <WorkerOrProjectPicker
           label="Project"
           required
           autoFocus={singleUser}
@@ -192,7 +192,7 @@ function WorkerMergeSuggestions(props: MergeSuggestionsProps) {
   )
   const similarWorkers = useLoad(
     ['worker like', name],
-    (signal) => loadMergeSuggestions(name, signal),
+    (signal) => loadWorkerMergeSuggestions(name, signal),
     {
       enabled: name.length >= 2 && !isExistingWorker,
     },

@@ -34,7 +34,7 @@ import {
   getTimeExportUrl,
   hasActiveFilters,
   NO_FILTERS,
-  getTimeSourceBadge,
+  getTimeEntrySourceBadge,
   formatWorkDate,
   type EntryFilters,
   type TimeEntry,
@@ -42,10 +42,10 @@ import {
 import { TimerStarter } from '../timer/Timer.tsx'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { EntryDescription } from './EntryDescription.tsx'
-import { EntryForm } from './EntryForm.tsx'
+import { TimeEntryForm } from './EntryForm.tsx'
 
 /** The logged hours, one week at a time. */
-export function EntryLog({ panel }: { panel: TimeTracking }) {
+export function TimeEntryLog({ panel }: { panel: TimeTracking }) {
   const { entries, budgets, workers, maps, timer, week, editedEntry, isManager, singleUser } = panel
   const { filters, setFilters } = panel
   const loadedEntries = entries.data ?? []
@@ -60,9 +60,9 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
   const handleEntrySaved = async (day: string) => {
     await entries.reload()
     void budgets.reload().then(() => workers.reload())
-    const showSavedDay = () => panel.showDay(day)
+    const showDayOfSavedEntry = () => panel.showDay(day)
     if (!panel.includesDay(day))
-      panel.toast(<SavedOutOfViewMessage day={day} onShow={showSavedDay} />)
+      panel.toast(<SavedOutOfViewMessage day={day} onShow={showDayOfSavedEntry} />)
   }
   return (
     <>
@@ -78,7 +78,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
       )}
       <UnsavedInputContext value={panel.inputTracker}>
         {editedEntry !== undefined && (
-          <EntryForm
+          <TimeEntryForm
             key={editedEntry?.id ?? 'new'}
             entry={editedEntry}
             singleUser={singleUser}
@@ -142,7 +142,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
                   note={
                     <>
                       {entry.hours} hours · {formatWorkDate(entry.work_date)} ·{' '}
-                      {getTimeSourceBadge(entry.source).label}
+                      {getTimeEntrySourceBadge(entry.source).label}
                       <br />
                       {[!singleUser && entry.worker_name, entry.description]
                         .filter(Boolean)
@@ -195,7 +195,7 @@ const COLUMNS: Column<TimeEntry>[] = [
   {
     name: 'Source',
     cell({ source }) {
-      const { label, tone } = getTimeSourceBadge(source)
+      const { label, tone } = getTimeEntrySourceBadge(source)
       return (
         <Badge pill tone={tone}>
           {label}
@@ -209,7 +209,7 @@ const OWN_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Worker')
 function TimeEntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry }) {
   const { action, entries, budgets, isManager, toast } = panel
   const { id, source } = entry
-  const handleDelete = () => {
+  const confirmAndDeleteEntry = () => {
     const name = source.charAt(0).toUpperCase() + source.slice(1)
     const question =
       source === 'manual'
@@ -241,7 +241,7 @@ function TimeEntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEn
           label: 'Delete entry',
           tone: 'danger',
           busy: action.isBusy(`delete ${id}`),
-          onSelect: handleDelete,
+          onSelect: confirmAndDeleteEntry,
         },
       ]}
     />

@@ -12,14 +12,14 @@ import {
   Section,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { getWeekOrMonth, getAdjacentPeriod } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod, getAdjacentPeriod } from '../../../lib/period.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import {
   dismissTimeFlag,
-  getTimeFlagBadge,
-  isOpenFlag,
-  loadWorkerPerformance,
+  getFlaggedHoursBadge,
+  isTimeFlagOpen,
+  loadWorkerScoresAndFlags,
   getVarianceBadge,
   type TimeFlag,
   type WorkerScore,
@@ -31,11 +31,11 @@ import type { TimeTracking } from '../useTimeTracking.ts'
  * as unusual. The panel also uses them to show the number of open flags on its tab.
  */
 export function useWorkerPerformance(isEnabled: boolean) {
-  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const monthKey = month.start.slice(0, 7)
   const load = useLoad(
     ['time performance', monthKey],
-    (signal) => loadWorkerPerformance(monthKey, signal),
+    (signal) => loadWorkerScoresAndFlags(monthKey, signal),
     {
       enabled: isEnabled,
       keepOld: true,
@@ -57,10 +57,10 @@ interface PerformanceProps {
 export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
-  const earliest = getAdjacentPeriod(getWeekOrMonth('month'), -11).start
+  const earliest = getAdjacentPeriod(getWeekOrMonthPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.
   const loadedPerformance = load.outdated ? undefined : load.data
-  const openFlags = loadedPerformance?.flags.filter(isOpenFlag) ?? []
+  const openFlags = loadedPerformance?.flags.filter(isTimeFlagOpen) ?? []
   const dismissFlag = ({ id, worker_name }: TimeFlag) =>
     action.run(`flag ${id}`, worker_name, async () => {
       await dismissTimeFlag(id)
@@ -185,7 +185,7 @@ interface TimeFlagCardProps {
 }
 
 function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
-  const { label, tone } = getTimeFlagBadge(flag.flag_type)
+  const { label, tone } = getFlaggedHoursBadge(flag.flag_type)
   const { baseline_min: minHours, baseline_max: maxHours, baseline_source: source } = flag
   return (
     <Card
@@ -193,7 +193,7 @@ function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
       data-tone={tone}
       title={flag.worker_name}
       endContent={<Badge tone={tone}>{label}</Badge>}
-      note={[flag.project_name && `on ${flag.project_name}`, formatMonthAndDay(flag.work_date)]
+      note={[flag.project_name && `on ${flag.project_name}`, formatDate(flag.work_date)]
         .filter(Boolean)
         .join(' · ')}
       actions={

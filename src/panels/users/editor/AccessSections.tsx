@@ -7,7 +7,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import { ToolMenuGroupsEditor } from '../../tool-menu/index.ts'
 import { getFinancePermissionChanges, getFormChangesForRole } from '../userForm.ts'
 import { PrivateSection } from './PrivateSection.tsx'
@@ -27,7 +27,7 @@ const STATUSES = [
 ]
 
 /** Fields for the user's role and permissions. */
-export function AccessSections({ form, data, userId }: SectionProps) {
+export function UserAccessSections({ form, data, userId }: SectionProps) {
   const { permissions, companies, jira_projects, nda, tool_menu: menu } = data
   const { role, tools } = form.values
   const isNew = userId === null
@@ -58,7 +58,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
           />
         )}
         {(permissions.viewer_can_assign_finance || isOwner) && (
-          <FinanceAccess form={form} isOwner={isOwner} />
+          <FinancePermissionsSection form={form} isOwner={isOwner} />
         )}
         {!isNew && (
           <div>
@@ -66,7 +66,7 @@ export function AccessSections({ form, data, userId }: SectionProps) {
             {nda ? (
               <p>
                 ✓ Signed v{nda.version || 'unknown'} on{' '}
-                {formatMonthAndDay(nda.signed_at, { ifNoZone: 'local' }) || '—'}
+                {formatDate(nda.signed_at, { ifNoZone: 'local' }) || '—'}
               </p>
             ) : (
               <Notice tone="warning">No active NDA on file</Notice>
@@ -122,7 +122,10 @@ export function AccessSections({ form, data, userId }: SectionProps) {
   )
 }
 
-function FinanceAccess({ form, isOwner }: Pick<SectionProps, 'form'> & { isOwner: boolean }) {
+function FinancePermissionsSection({
+  form,
+  isOwner,
+}: Pick<SectionProps, 'form'> & { isOwner: boolean }) {
   const { role } = form.values
   return (
     <div className="qv-user-finance" role="group" aria-label="Financial access">

@@ -22,14 +22,14 @@ interface InboxSectionProps extends SectionProps {
   onDisconnected: (provider: Provider) => Promise<unknown>
 }
 
-export function InboxSection({ form, data, userId, onDisconnected }: InboxSectionProps) {
+export function InboxSettingsSection({ form, data, userId, onDisconnected }: InboxSectionProps) {
   const { field } = form
   const { has_imap_config: hasImap } = data.email_providers
   return (
     <Section collapsible="phone" title="Email Inbox Settings">
       <HintText>How Quorvin reads this user’s email inbox.</HintText>
       {userId !== null && (
-        <EmailProviders data={data} userId={userId} onDisconnected={onDisconnected} />
+        <EmailProviderConnections data={data} userId={userId} onDisconnected={onDisconnected} />
       )}
       <p>
         <b>Admin Override:</b> Set IMAP credentials for this user
@@ -59,7 +59,7 @@ export function InboxSection({ form, data, userId, onDisconnected }: InboxSectio
 
 type EmailProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
 
-function EmailProviders({ data, userId, onDisconnected }: EmailProvidersProps) {
+function EmailProviderConnections({ data, userId, onDisconnected }: EmailProvidersProps) {
   const action = useAction()
   const emailProviders = data.email_providers
   const rows = [

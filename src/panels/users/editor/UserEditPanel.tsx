@@ -12,13 +12,13 @@ import {
   isSavedUser,
   loadUserEditorData,
   saveUser,
-  markProviderDisconnected,
+  markEmailProviderDisconnected,
   type Provider,
   type UserEditorData,
   type UserForm,
 } from '../userForm.ts'
-import { AccessSections } from './AccessSections.tsx'
-import { InboxSection } from './InboxSection.tsx'
+import { UserAccessSections } from './AccessSections.tsx'
+import { InboxSettingsSection } from './InboxSection.tsx'
 import { UserProfileSections } from './UserProfileSections.tsx'
 import '../users.css'
 
@@ -81,7 +81,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
               if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
             }}
             onDisconnected={(provider) => {
-              load.change((known) => markProviderDisconnected(known, provider))
+              load.change((known) => markEmailProviderDisconnected(known, provider))
               return refreshUser()
             }}
             onCreated={(id, form) => {
@@ -137,9 +137,9 @@ function UserEditor(props: UserEditorProps) {
   const sectionProps = { form, data, userId }
   return (
     <form onSubmit={form.submit} noValidate>
-      <AccessSections {...sectionProps} />
+      <UserAccessSections {...sectionProps} />
       <UserProfileSections {...sectionProps} />
-      <InboxSection {...sectionProps} onDisconnected={onDisconnected} />
+      <InboxSettingsSection {...sectionProps} onDisconnected={onDisconnected} />
       <FormFooter form={form} saveLabel={isNew ? 'Create User' : 'Save Changes'} onCancel={onClose}>
         <span role="status">{isSaved && !form.dirty && '✓ Saved'}</span>
       </FormFooter>

@@ -25,7 +25,7 @@ import {
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { HINT } from '../intro.ts'
 import {
-  getFinanceBadge,
+  getFinanceAccessBadge,
   loadUsers,
   getMemoryAccessBadge,
   getRoleBadge,
@@ -129,7 +129,10 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
                     company={getCompanyLabel(user)}
                     permissions={[
                       { label: 'Memory', value: <StatusBadge {...getMemoryAccessBadge(user)} /> },
-                      { label: 'Financials', value: <StatusBadge {...getFinanceBadge(user)} /> },
+                      {
+                        label: 'Financials',
+                        value: <StatusBadge {...getFinanceAccessBadge(user)} />,
+                      },
                     ]}
                     actions={
                       <>
@@ -179,7 +182,7 @@ const UserName = ({
 )
 
 /** Displays an email address. In narrow columns, it wraps after the "@" if possible. */
-function EmailAddress({ address }: { address: string }) {
+function BreakableEmailAddress({ address }: { address: string }) {
   const end = address.indexOf('@') + 1
   return (
     <span className="qv-user-email">
@@ -201,7 +204,7 @@ const COLUMNS: Column<AdminUser>[] = [
       </>
     ),
   },
-  { name: 'Email', cell: ({ email }) => <EmailAddress address={email} /> },
+  { name: 'Email', cell: ({ email }) => <BreakableEmailAddress address={email} /> },
   { name: 'Company', cell: getCompanyLabel },
   {
     name: 'Status',
@@ -209,7 +212,7 @@ const COLUMNS: Column<AdminUser>[] = [
   },
   { name: 'Role', cell: ({ role }) => <StatusBadge {...getRoleBadge(role)} /> },
   { name: 'Memory', cell: (user) => <StatusBadge {...getMemoryAccessBadge(user)} /> },
-  { name: 'Financials', cell: (user) => <StatusBadge {...getFinanceBadge(user)} /> },
+  { name: 'Financials', cell: (user) => <StatusBadge {...getFinanceAccessBadge(user)} /> },
 ]
 
 /** In narrow tables, the company is displayed below the email address. */
@@ -219,7 +222,7 @@ const NARROW_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Company').map((col
         ...column,
         cell: (user: AdminUser) => (
           <>
-            <EmailAddress address={user.email} />
+            <BreakableEmailAddress address={user.email} />
             <HintText as="div">{getCompanyLabel(user)}</HintText>
           </>
         ),
@@ -230,7 +233,7 @@ const NARROW_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Company').map((col
 function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   const isPhone = useIsPhone()
   const pendingCount = stats.pending_approval
-  const tiles = (
+  const userStatisticCards = (
     <Stats className="qv-user-totals">
       <StatisticCard label="Total Users" value={formatCount(stats.total)} />
       <StatisticCard label="Staff/Admin" value={formatCount(stats.staff_admin)} />
@@ -250,9 +253,9 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
       family="phone-admin"
       isTitleForAssistant={false}
     >
-      {tiles}
+      {userStatisticCards}
     </Section>
   ) : (
-    tiles
+    userStatisticCards
   )
 }

@@ -15,7 +15,7 @@ import {
 import {
   addChatWebsite,
   getBusinessOptions,
-  parseBusinessOptionValue,
+  getBusinessIdFromOption,
   toBusinessOptionValue,
   loadChatWebsites,
   removeChatWebsite,
@@ -99,7 +99,7 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useAction()
   const form = useForm({ business: toBusinessOptionValue(company_id) }, async ({ business }) => {
-    const latestSettings = await saveChatWebsiteBusiness(id, parseBusinessOptionValue(business))
+    const latestSettings = await saveChatWebsiteBusiness(id, getBusinessIdFromOption(business))
     onChanged(
       latestSettings,
       'Business saved. Start a new visitor chat to see its welcome message.',
@@ -161,7 +161,7 @@ function NewWebsiteForm({ settings, onAdded }: NewWebsiteProps) {
   const form = useForm(
     NEW_WEBSITE,
     async ({ origin, business }) => {
-      onAdded(await addChatWebsite(origin, parseBusinessOptionValue(business)), 'Website added.')
+      onAdded(await addChatWebsite(origin, getBusinessIdFromOption(business)), 'Website added.')
       return NEW_WEBSITE
     },
     { createsRecord: true },

@@ -4,14 +4,14 @@ const SCRIPT = '/widget/quorvin-widget.js?v=153G'
 
 /** Builds the `script` element that adds the chat to a page. */
 export function buildWidgetSnippet(embed: WidgetEmbed): string {
-  const getAttributeValue = (name: keyof WidgetEmbed) => escapeAttribute(embed[name])
-  return buildScriptElement(getAttributeValue('api_url'), [
-    ['data-api', getAttributeValue('api_url')],
-    ['data-widget-key', getAttributeValue('widget_key')],
-    ['data-accent', getAttributeValue('accent')],
-    ['data-title', getAttributeValue('title')],
-    ['data-company', getAttributeValue('company')],
-    ['data-logo', getAttributeValue('logo')],
+  const getEscapedAttribute = (name: keyof WidgetEmbed) => escapeAttribute(embed[name])
+  return buildScriptTagHtml(getEscapedAttribute('api_url'), [
+    ['data-api', getEscapedAttribute('api_url')],
+    ['data-widget-key', getEscapedAttribute('widget_key')],
+    ['data-accent', getEscapedAttribute('accent')],
+    ['data-title', getEscapedAttribute('title')],
+    ['data-company', getEscapedAttribute('company')],
+    ['data-logo', getEscapedAttribute('logo')],
     ['data-position', 'right'],
   ])
 }
@@ -20,9 +20,10 @@ export function buildWidgetSnippet(embed: WidgetEmbed): string {
 export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
   const formatPhpArrayEntry = (name: string, value: string) =>
     `    ${`'${name}'`.padEnd(13)}=> '${value}',`
-  const formatEmbedSetting = (name: keyof WidgetEmbed) =>
+  const formatEmbedSettingAsPhp = (name: keyof WidgetEmbed) =>
     formatPhpArrayEntry(name, escapePhpString(embed[name]))
-  const buildPhpEcho = (name: string) => `<?= htmlspecialchars($qv_config['${name}']) ?>`
+  const buildPhpSettingEcho = (settingName: string) =>
+    `<?= htmlspecialchars($qv_config['${settingName}']) ?>`
   return [
     '<?php',
     '/**',
@@ -31,28 +32,28 @@ export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
     ' * Works with any PHP version 7.4+ and any framework.',
     ' */',
     '$qv_config = [',
-    formatEmbedSetting('api_url'),
-    formatEmbedSetting('widget_key'),
-    formatEmbedSetting('accent'),
+    formatEmbedSettingAsPhp('api_url'),
+    formatEmbedSettingAsPhp('widget_key'),
+    formatEmbedSettingAsPhp('accent'),
     `${formatPhpArrayEntry('position', 'right')}   // 'right' or 'left'`,
-    formatEmbedSetting('title'),
-    formatEmbedSetting('company'),
-    formatEmbedSetting('logo'),
+    formatEmbedSettingAsPhp('title'),
+    formatEmbedSettingAsPhp('company'),
+    formatEmbedSettingAsPhp('logo'),
     '];',
     '?>',
-    buildScriptElement(buildPhpEcho('api_url'), [
-      ['data-api', buildPhpEcho('api_url')],
-      ['data-widget-key', buildPhpEcho('widget_key')],
-      ['data-accent', buildPhpEcho('accent')],
-      ['data-position', buildPhpEcho('position')],
-      ['data-title', buildPhpEcho('title')],
-      ['data-company', buildPhpEcho('company')],
-      ['data-logo', buildPhpEcho('logo')],
+    buildScriptTagHtml(buildPhpSettingEcho('api_url'), [
+      ['data-api', buildPhpSettingEcho('api_url')],
+      ['data-widget-key', buildPhpSettingEcho('widget_key')],
+      ['data-accent', buildPhpSettingEcho('accent')],
+      ['data-position', buildPhpSettingEcho('position')],
+      ['data-title', buildPhpSettingEcho('title')],
+      ['data-company', buildPhpSettingEcho('company')],
+      ['data-logo', buildPhpSettingEcho('logo')],
     ]),
   ].join('\n')
 }
 
-function buildScriptElement(host: string, attributes: [name: string, value: string][]): string {
+function buildScriptTagHtml(host: string, attributes: [name: string, value: string][]): string {
   return [
     `<script src="${host}${SCRIPT}"`,
     ...attributes.map(([name, value]) => `        ${name}="${value}"`),

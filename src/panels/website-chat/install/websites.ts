@@ -103,5 +103,5 @@ export function getBusinessOptions(
 export const toBusinessOptionValue = (companyId: number | null) =>
   companyId === null ? PRIMARY_VALUE : String(companyId)
 
-export const parseBusinessOptionValue = (value: string) =>
+export const getBusinessIdFromOption = (value: string) =>
   value === PRIMARY_VALUE ? null : Number(value)

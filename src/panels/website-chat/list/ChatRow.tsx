@@ -4,7 +4,7 @@ import { Badge, InlineConfirmation, HintText, IconButton, Row } from '../../../k
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import {
   getCategoryTone,
-  formatCategory,
+  formatChatCategory,
   dismissChat,
   formatChatAge,
   formatChatTimestamp,
@@ -33,7 +33,7 @@ export const ChatRow = memo(function ChatRow(props: ChatRowProps) {
           {getVisitorName(chat)}
           {visitor_email && <HintText as="span">{visitor_email}</HintText>}
           <Badge pill tone={getCategoryTone(category)}>
-            {formatCategory(category)}
+            {formatChatCategory(category)}
           </Badge>
           {status && (
             <Badge pill tone={getChatStatusTone(status)}>

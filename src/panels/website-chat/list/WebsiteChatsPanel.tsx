@@ -26,7 +26,7 @@ import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import {
   loadWebsiteChats,
-  getPagesAwaitingSummaries,
+  getPageNumbersWithPendingSummaries,
   decrementChatTotals,
   mergeChatSummaries,
 } from '../chats.ts'
@@ -51,7 +51,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { meta } = chats.data?.last ?? {}
   const showsInstall = isInstalling && Boolean(meta?.embed)
 
-  const pagesAwaitingSummary = getPagesAwaitingSummaries(chats.items)
+  const pagesAwaitingSummary = getPageNumbersWithPendingSummaries(chats.items)
   usePoll(
     async (signal) => {
       for (const page of pagesAwaitingSummary) {

@@ -25,7 +25,7 @@ import {
 import { formatCount } from '../../../lib/text.ts'
 import {
   getCategoryTone,
-  formatCategory,
+  formatChatCategory,
   formatChatAge,
   formatChatTimestamp,
   loadTranscript,
@@ -155,7 +155,7 @@ function VisitorDetails({ chat, count }: { chat: WebsiteConversation; count: num
       />
       <StatisticCard
         label="Category"
-        value={<Badge tone={getCategoryTone(category)}>{formatCategory(category)}</Badge>}
+        value={<Badge tone={getCategoryTone(category)}>{formatChatCategory(category)}</Badge>}
         note={status && <Badge tone={getChatStatusTone(status)}>{status}</Badge>}
       />
       <StatisticCard

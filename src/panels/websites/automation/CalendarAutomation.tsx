@@ -4,7 +4,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useRunWithAlert, usePoll } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useRunWithFailureAlert, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -44,13 +44,13 @@ export function CalendarAutomation(props: CalendarAutomationProps) {
       {props.disabled ? (
         <HintText>You need permission to manage this website.</HintText>
       ) : (
-        <AutomationContent {...props} isOpen={isOpen} />
+        <CalendarAutomationContent {...props} isOpen={isOpen} />
       )}
     </Section>
   )
 }
 
-function AutomationContent({
+function CalendarAutomationContent({
   siteId,
   toast,
   isOpen,
@@ -90,7 +90,7 @@ function AutomationContent({
     loading: isOpen && status.loading,
   })
 
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   /** Runs a change to a workflow or event, confirms it with a toast, and reloads the status. */
   const runAndReload: RunAndReload = async (name, message, work) => {
     await runWithAlert(name, work)

@@ -29,7 +29,7 @@ import {
   getWorkflowDraft,
   loadCalendars,
   newCalendarWorkflowDraft,
-  saveWorkflow,
+  saveCalendarWorkflow,
   hasDifferentCalendar,
   type CalendarAutomationStatus,
   type CalendarWorkflow,
@@ -59,7 +59,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   const form = useForm(
     saved ? getWorkflowDraft(saved) : newCalendarWorkflowDraft(),
     async (values, changed) => {
-      await saveWorkflow(siteId, values, changed, saved)
+      await saveCalendarWorkflow(siteId, values, changed, saved)
       return values
     },
     {
@@ -76,9 +76,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
   )
   const { values, saving } = form
   /** Changes settings, and resets the user's consent, because it doesn't cover the new values. */
-  const changeSettings = (changes: Partial<CalendarWorkflowDraft>) =>
+  const changeSettingsAndResetConfirmation = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
-  const bindField = bindFields(values, changeSettings)
+  const bindField = bindFields(values, changeSettingsAndResetConfirmation)
   const getFieldProps = <Name extends keyof CalendarWorkflowDraft>(name: Name) => ({
     ...form.field(name),
     ...bindField(name),
@@ -118,7 +118,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           options={SOURCES}
           {...getFieldProps('source_kind')}
           onChange={(source_kind) =>
-            changeSettings({ source_kind, connection_uuid: '', calendar_id: '' })
+            changeSettingsAndResetConfirmation({
+              source_kind,
+              connection_uuid: '',
+              calendar_id: '',
+            })
           }
         />
         {isFeed ? (
@@ -140,13 +144,13 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             {...getFieldProps('feed_url')}
           />
         ) : (
-          <CalendarFields
+          <CalendarSourceFields
             status={status}
             values={values}
             calendars={calendars}
             isListed={isListed}
             disabled={saving}
-            change={changeSettings}
+            change={changeSettingsAndResetConfirmation}
           />
         )}
       </FieldGrid>
@@ -179,11 +183,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           {...getFieldProps('copy_mode')}
         />
       </FieldGrid>
-      <ImageSettings
+      <WorkflowImageSettings
         {...props}
         values={values}
         disabled={saving}
-        change={changeSettings}
+        change={changeSettingsAndResetConfirmation}
         refresh={refresh}
       />
       <Section
@@ -206,14 +210,14 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
               label="Daily check"
               value={values.run_time}
               disabled={saving}
-              onChange={(run_time) => changeSettings({ run_time })}
+              onChange={(run_time) => changeSettingsAndResetConfirmation({ run_time })}
             />
           </div>
           <TimezoneSelect
             value={values.timezone}
             zones={status.timezones}
             disabled={saving}
-            onChange={(timezone) => changeSettings({ timezone })}
+            onChange={(timezone) => changeSettingsAndResetConfirmation({ timezone })}
           />
           <NumberField label="Days ahead" min={7} max={365} {...getFieldProps('horizon_days')} />
           <SelectField
@@ -294,7 +298,7 @@ interface CalendarFieldsProps extends EditorPartProps {
   isListed: boolean
 }
 
-function CalendarFields(props: CalendarFieldsProps) {
+function CalendarSourceFields(props: CalendarFieldsProps) {
   const { status, values, calendars, isListed, disabled, change } = props
   const { connection_uuid: account, calendar_id: calendar, source_kind: source } = values
   const connections = status.connections.filter(({ provider }) => provider === source)
@@ -363,7 +367,7 @@ interface ImagesProps extends EditorPartProps {
   refresh: () => Promise<boolean>
 }
 
-function ImageSettings({ status, saved, values, disabled, change, refresh }: ImagesProps) {
+function WorkflowImageSettings({ status, saved, values, disabled, change, refresh }: ImagesProps) {
   const { image_mode: mode, image_file_id: fileId } = values
   const isGenerated = mode === 'generate_shared' || mode === 'generate_each'
   return (

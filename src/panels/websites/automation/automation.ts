@@ -1,7 +1,7 @@
 import { createHttpClient, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   dictionary,
   toObjectOrEmpty,
   flag,
@@ -92,7 +92,7 @@ const readItem = record({
   can_resend: flag,
   error: text,
   operation_id: text,
-  review_token: readUnchanged,
+  review_token: readAnyValue,
 })
 
 /** An event that was imported from a calendar. */
@@ -277,7 +277,7 @@ export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDr
 }
 
 /** Saves a new or changed workflow. Unchanged settings are sent back as the service sent them. */
-export function saveWorkflow(
+export function saveCalendarWorkflow(
   siteId: number | string,
   draft: CalendarWorkflowDraft,
   changed: Partial<CalendarWorkflowDraft>,

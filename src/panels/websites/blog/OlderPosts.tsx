@@ -50,7 +50,7 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
       void list.reload()
     else setSubmittedQuery(input)
   }
-  const openPost = (postId: number) =>
+  const openOlderPost = (postId: number) =>
     action.run('open', async () => {
       const response = await loadOlderPost(siteId, postId, list.page, query)
       setPost(response.post)
@@ -102,7 +102,11 @@ export function OlderPosts({ siteId }: { siteId: number | string }) {
                   title={title}
                   note={`${date.slice(0, 10)} · ${status}`}
                   actions={
-                    <Button size="small" disabled={isLoading} onClick={() => void openPost(id)}>
+                    <Button
+                      size="small"
+                      disabled={isLoading}
+                      onClick={() => void openOlderPost(id)}
+                    >
                       Preview & copy
                     </Button>
                   }

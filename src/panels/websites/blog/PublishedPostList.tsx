@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { ListStatusMessages, NewTabLink, Table, type Column } from '../../../kit/ui/index.ts'
-import { formatLocalDate, parseTimeFromService } from '../../../lib/time.ts'
+import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { loadPublishedPosts, getPostTitle, type BlogPost } from '../../blog/index.ts'
 import { formatUsDate } from '../times/times.ts'
 
@@ -34,5 +34,5 @@ export function PublishedPostList({ siteId }: { siteId: number | string }) {
 /** Formats a date. Any other text is returned unchanged. */
 function formatHistoryDate(text: string): string {
   const date = parseTimeFromService(text, { ifNoZone: 'local' })
-  return date ? formatUsDate(formatLocalDate(date)) : text || '-'
+  return date ? formatUsDate(formatLocalIsoDate(date)) : text || '-'
 }

@@ -6,9 +6,9 @@ import {
 } from '../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../kit/data/index.ts'
 import { HintText, PanelTabs, Section, type TabOption } from '../../../kit/ui/index.ts'
-import { getWeekOrMonth } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { BlogPostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
-import { SiteFrame } from '../sites/SiteFrame.tsx'
+import { SitePanelFrame } from '../sites/SiteFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { OlderPosts } from './OlderPosts.tsx'
 import { PublishedPostList } from './PublishedPostList.tsx'
@@ -28,7 +28,7 @@ const TABS: readonly TabOption<Tab>[] = [
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
-  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   usePanelAdapter({
     view: `website:blog:${tab}`,
     selected: { site_id: site.id },
@@ -45,7 +45,7 @@ export function SiteBlog(props: SiteScreenProps) {
       backTo: 'websiteBlog',
     })
   return (
-    <SiteFrame
+    <SitePanelFrame
       screen={props}
       title={`Blog for ${site.site_name}`}
       viewKey={`blog ${site.id} ${tab}`}
@@ -82,7 +82,7 @@ export function SiteBlog(props: SiteScreenProps) {
       )}
       {tab === 'history' && <PublishedPostList siteId={site.id} />}
       {tab === 'help' && <BlogHelp />}
-    </SiteFrame>
+    </SitePanelFrame>
   )
 }
 

@@ -136,7 +136,7 @@ const FormattedTexts = ({ texts }: { texts: readonly CopyText[] }) =>
 function EventContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
   const { title, start, end, venue, cost } = draft
   // Leave out incomplete dates. They are only displayed in their field.
-  const formatTime = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
+  const formatEventTime = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
   return (
     <article
       className="qv-site-event-preview qv-shape-container"
@@ -144,7 +144,7 @@ function EventContentPreview({ draft, copy }: { draft: EventDraft; copy: string 
     >
       <small>Content preview</small>
       <h4>{title}</h4>
-      {start && <p>{[formatTime(start), formatTime(end)].filter(Boolean).join(' – ')}</p>}
+      {start && <p>{[formatEventTime(start), formatEventTime(end)].filter(Boolean).join(' – ')}</p>}
       {venue && <p>{venue}</p>}
       {parseEventMarkdown(copy).map((block, index) => {
         const key = `${index} ${block.kind}`

@@ -125,14 +125,14 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
         {...getFieldProps('description')}
       />
       <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={changeDraft} />
-      <EventDates draft={draft} batch={batch} />
+      <EventDatesReview draft={draft} batch={batch} />
       <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={changeDraft} />
     </section>
   )
 })
 
 /** The dates of the event, or why they are invalid. Empty until there is a title and a start. */
-function EventDates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
+function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   if (!draft.title.trim() || !draft.start) return null
   const dates = getEventDatesOrError(draft)
   if (typeof dates === 'string') return <HintText className="qv-site-event-wrong">{dates}</HintText>

@@ -17,7 +17,7 @@ import type { Batch, GeneratedImage } from './createEventBatch.ts'
 import {
   getImageKey,
   getOccurrencesNeedingImages,
-  hasGeneratedImages,
+  shouldGenerateImages,
   type EventDraft,
 } from './draft.ts'
 
@@ -79,10 +79,10 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
           </HintText>
         </>
       )}
-      {hasGeneratedImages(draft) && (
-        <GeneratedImages draft={draft} isLocked={isLocked} batch={batch} change={change} />
+      {shouldGenerateImages(draft) && (
+        <GeneratedImageFields draft={draft} isLocked={isLocked} batch={batch} change={change} />
       )}
-      {(mode === 'upload' || hasGeneratedImages(draft)) && (
+      {(mode === 'upload' || shouldGenerateImages(draft)) && (
         <ImageFormatSelect
           value={draft.image_format}
           disabled={isLocked}
@@ -93,7 +93,7 @@ export function EventImageFields({ draft, isLocked, batch, change }: EventImageF
   )
 }
 
-function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
+function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, reference_mode: mode } = draft
   const { references, images } = useStore(batch)
   const reference = references[uid]
@@ -142,7 +142,7 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
         </Button>
       </div>
       <div className="qv-site-event-made">
-        {getImageKeys(draft, reference?.version).map(({ key, start }) => {
+        {getOccurrenceImageKeys(draft, reference?.version).map(({ key, start }) => {
           const image = images[key]
           return (
             image && (
@@ -170,7 +170,7 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
 /**
  * Returns the key of each image that the event needs, or an empty list if its dates are invalid.
  */
-function getImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
+function getOccurrenceImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
   try {
     return getOccurrencesNeedingImages(draft).map((occurrence) => ({
       key: getImageKey(draft, occurrence, referenceFileVersion),
@@ -230,7 +230,7 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
   const action = useAction()
   const [isFetching, setFetching] = useState(false)
   const previewUrl = useObjectUrl(file)
-  const selectFile = (chosen: File) =>
+  const selectFileIfValid = (chosen: File) =>
     void action.run('choose', () => {
       const isValid = accept !== IMAGE_TYPES || isUploadableImage(chosen)
       onChange(isValid ? chosen : null)
@@ -244,13 +244,13 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
         <FilesImagePicker
           disabled={isLocked || isFetching}
           onBusyChange={setFetching}
-          onSelected={selectFile}
+          onSelected={selectFileIfValid}
         />
         <SelectFilesButton
           size="small"
           accept={accept}
           disabled={isLocked}
-          onFiles={([chosen]) => chosen && selectFile(chosen)}
+          onFiles={([chosen]) => chosen && selectFileIfValid(chosen)}
         >
           Choose from this device
         </SelectFilesButton>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useUnsavedWork, useStore } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -15,10 +15,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
-import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
+import { SitePanelFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { createEventBatch, hasUnsavedEventDrafts, type BatchState } from './createEventBatch.ts'
+import {
+  createEventBatchStore,
+  hasUnsavedEventDrafts,
+  type BatchState,
+} from './createEventBatch.ts'
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
@@ -37,7 +41,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const [zone, setZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
-    createEventBatch({
+    createEventBatchStore({
       makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
       createEvent: (event, image) => createEvent(site.id, event, image),
       prepareImage: prepareUploadImage,
@@ -48,7 +52,7 @@ export function SiteEvents(props: SiteScreenProps) {
   // Don't send more events after the user has left.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsavedWork(
+  useUnsavedWorkTracker(
     () => hasUnsavedEventDrafts(batch.getState()),
     state.isCreating ? STOP_QUESTION : undefined,
   )
@@ -60,7 +64,7 @@ export function SiteEvents(props: SiteScreenProps) {
     else props.goTo('dashboard', site)
   }
   return (
-    <SiteFrame
+    <SitePanelFrame
       screen={props}
       title={`Events for ${site.site_name}`}
       viewKey={`events ${site.id}`}
@@ -90,7 +94,7 @@ export function SiteEvents(props: SiteScreenProps) {
               the website’s configured timezone.
             </HelpTrigger>
           </div>
-          <BatchProgress state={state} onStop={batch.stop} />
+          <EventCreationProgress state={state} onStop={batch.stop} />
           <Button
             tone="primary"
             busy={isBusy}
@@ -143,7 +147,7 @@ export function SiteEvents(props: SiteScreenProps) {
           }}
         />
       ))}
-    </SiteFrame>
+    </SitePanelFrame>
   )
 }
 
@@ -151,7 +155,7 @@ export function SiteEvents(props: SiteScreenProps) {
  * Shows which step of creating events or images is running, and the result or error of the last
  * one.
  */
-function BatchProgress({ state, onStop }: { state: BatchState; onStop: () => void }) {
+function EventCreationProgress({ state, onStop }: { state: BatchState; onStop: () => void }) {
   const { step, isStopping, status, error } = state
   return (
     <div className="qv-site-event-progress">

@@ -8,7 +8,7 @@ import {
   getImageKey,
   getOccurrencesNeedingImages,
   buildImagePrompt,
-  hasGeneratedImages,
+  shouldGenerateImages,
   isDraftUntouched,
   MAX_DATES,
   buildEventDraft,
@@ -53,7 +53,7 @@ export interface BatchDependencies {
   onCreated: () => unknown
 }
 
-export type Batch = ReturnType<typeof createEventBatch>
+export type Batch = ReturnType<typeof createEventBatchStore>
 
 interface EventToCreate {
   draft: EventDraft
@@ -74,7 +74,7 @@ const setOrOmitKey = <Value>(
  * Contains the drafts of new events with their images, and creates the events on the site one by
  * one. The same date is never sent twice.
  */
-export function createEventBatch(dependencies: BatchDependencies) {
+export function createEventBatchStore(dependencies: BatchDependencies) {
   const store = createStore<BatchState>(() => ({
     drafts: [buildEventDraft()],
     supplied: {},
@@ -97,7 +97,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
   /** WordPress media IDs of images that several dates share, by `getSharedImageKey`. */
   const sharedMediaIds = new Map<string, number>()
 
-  const getReferenceVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
+  const getReferenceFileVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
   const shouldContinueBatch = () => !getState().isStopping
 
   /** Runs one task at a time. An error ends the task and keeps all input. */
@@ -116,7 +116,10 @@ export function createEventBatch(dependencies: BatchDependencies) {
     setState({ step: null, isCreating: false, isStopping: false })
   }
 
-  async function generateImages(draft: EventDraft, onlyImageKey?: string): Promise<string> {
+  async function generateImagesForEventDraft(
+    draft: EventDraft,
+    onlyImageKey?: string,
+  ): Promise<string> {
     const reference = getState().references[draft.uid]?.file ?? null
     const { reference_mode: mode } = draft
     const occurrences = getOccurrencesNeedingImages(draft)
@@ -126,7 +129,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
       if (!shouldContinueBatch()) return 'Image preparation stopped after the current request.'
-      const key = getImageKey(draft, occurrence, getReferenceVersion(draft))
+      const key = getImageKey(draft, occurrence, getReferenceFileVersion(draft))
       if (onlyImageKey ? key !== onlyImageKey : getState().images[key]) continue
       if (onlyImageKey) setState(({ images }) => ({ images: omitKey(images, key) }))
       setState({
@@ -185,8 +188,8 @@ export function createEventBatch(dependencies: BatchDependencies) {
       if (!file) throw new Error('Choose an image to upload, or select No image.')
       return file
     }
-    if (!hasGeneratedImages(draft)) return null
-    const image = images[getImageKey(draft, occurrence, getReferenceVersion(draft))]
+    if (!shouldGenerateImages(draft)) return null
+    const image = images[getImageKey(draft, occurrence, getReferenceFileVersion(draft))]
     if (!image)
       throw new Error('Generate and review all requested images before creating the events.')
     if (!image.isAccepted)
@@ -205,7 +208,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
     const imageId =
       draft.image_mode === 'upload'
         ? [draft.uid, file.name, file.size, file.lastModified].join(':')
-        : getImageKey(draft, occurrence, getReferenceVersion(draft))
+        : getImageKey(draft, occurrence, getReferenceFileVersion(draft))
     return `${imageId}:${draft.image_format}`
   }
 
@@ -225,9 +228,9 @@ export function createEventBatch(dependencies: BatchDependencies) {
     }
     // Keep unfinished drafts and their images.
     const sentIds = new Set(items.map(({ draft }) => draft.uid))
-    const isUnsent = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
+    const belongsToUnsentDraft = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
     const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
-      Object.fromEntries(Object.entries(all).filter(isUnsent)) as Record<string, Value>
+      Object.fromEntries(Object.entries(all).filter(belongsToUnsentDraft)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
       const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isDraftUntouched(draft))
       return {
@@ -240,12 +243,12 @@ export function createEventBatch(dependencies: BatchDependencies) {
     return 'All requested remaining events were created and verified.'
   }
 
-  async function createOneEvent(item: EventToCreate, step: string) {
+  async function createOneEvent(item: EventToCreate, progressText: string) {
     const { draft, occurrence, file } = item
     const sharedImageKey = getSharedImageKey(item)
     const knownMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
     const imageToSend = knownMediaId ? null : file
-    setState({ step: `${step}${imageToSend ? ' and its image' : ''} to WordPress…` })
+    setState({ step: `${progressText}${imageToSend ? ' and its image' : ''} to WordPress…` })
     const mediaId = draft.image_mode === 'existing' ? draft.media_id : knownMediaId
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
@@ -308,7 +311,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
       const draft = getState().drafts.find((each) => each.uid === uid)
       return runBatchTask(
         'Preparing your event…',
-        async () => (draft ? generateImages(draft, only) : ''),
+        async () => (draft ? generateImagesForEventDraft(draft, only) : ''),
         (text) => text,
       )
     },

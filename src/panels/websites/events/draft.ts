@@ -140,7 +140,7 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
 const addDays = (time: string, days: number) =>
   time && `${addDaysToIsoDate(time.slice(0, 10), days)}${time.slice(10)}`
 
-export const hasGeneratedImages = ({ image_mode: mode }: EventDraft): boolean =>
+export const shouldGenerateImages = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
 /**
@@ -194,13 +194,13 @@ export function createEventPayload(
   mediaId: number,
 ) {
   const isAiCopy = draft.copy_mode === 'ai'
-  const formatTime = (time: string) => time && `${time.replace('T', ' ')}:00`
+  const toServiceDateTime = (time: string) => time && `${time.replace('T', ' ')}:00`
   return {
     title: draft.title,
     description: isAiCopy ? draft.copy_text : draft.description,
     description_format: 'event_markdown',
-    start: formatTime(start),
-    end: formatTime(end),
+    start: toServiceDateTime(start),
+    end: toServiceDateTime(end),
     all_day: draft.all_day,
     cost: draft.cost,
     venue: draft.venue_id || draft.venue,

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
 import { parseEventMarkdown } from './markdown.ts'
-import { createEventBatch, type BatchDependencies } from './createEventBatch.ts'
+import { createEventBatchStore, type BatchDependencies } from './createEventBatch.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,
-  withErrorDetails,
+  getErrorWithDetails,
   mayHaveCreatedEvent,
   verifyOperationReply,
   type WordPressEvent,
@@ -66,7 +66,7 @@ const createdEvents = { message: 'Made.', events: [{ id: 5, media_id: 77 } as Wo
 function createTestBatch(ports: Partial<BatchDependencies> = {}) {
   const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => createdEvents)
   const makeImage = vi.fn<BatchDependencies['makeImage']>(async () => new File(['x'], 'event.png'))
-  const batch = createEventBatch({
+  const batch = createEventBatchStore({
     createEvent,
     makeImage,
     prepareImage: async (image) => image,
@@ -99,7 +99,7 @@ test('a shared event image is generated, reviewed and uploaded once for all date
   expect(batch.getState().drafts[0]?.title).toBe('')
 })
 
-test('an event that may exist after a network error is never sent again', async () => {
+test('if a network error leaves it unclear whether an event was created, the event isn’t sent again', async () => {
   let calls = 0
   const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => {
     if (++calls === 2) throw new RequestError('Lost.', 'network')
@@ -128,7 +128,7 @@ test('after the user has stopped creating events, another click continues with t
   expect(createEvent).toHaveBeenCalledTimes(4)
 })
 
-test('an event draft without a title is kept when the other events are created', async () => {
+test('an event draft without a title isn’t created as an event, but stays in the list of drafts', async () => {
   const { batch } = createTestBatch()
   batch.add(buildEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
@@ -172,7 +172,7 @@ test('if creating an event is only partly completed, the error lists what to che
     result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
   }
   expect(() => verifyOperationReply(answer)).toThrow('Half of it.')
-  const failure = withErrorDetails(new RequestError('No.', 'http', 502, answer))
+  const failure = getErrorWithDetails(new RequestError('No.', 'http', 502, answer))
   expect(failure).toHaveProperty(
     'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',

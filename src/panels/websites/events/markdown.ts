@@ -16,7 +16,7 @@ export function parseEventMarkdown(markdown: string): CopyBlock[] {
   const blocks: CopyBlock[] = []
   let lines: string[] = []
   let items: string[] = []
-  const finishBlock = () => {
+  const finishParagraphOrList = () => {
     if (lines.length > 0) blocks.push({ kind: 'paragraph', texts: parseBoldText(lines.join(' ')) })
     if (items.length > 0) blocks.push({ kind: 'list', items: items.map(parseBoldText) })
     lines = []
@@ -25,17 +25,17 @@ export function parseEventMarkdown(markdown: string): CopyBlock[] {
   for (const line of markdown.split(/\r\n|\r|\n/).map((each) => each.trim())) {
     const [, heading] = /^#{1,3}\s+(.+)$/.exec(line) ?? []
     const [, item] = /^[-*]\s+(.+)$/.exec(line) ?? []
-    if (!line || heading) finishBlock()
+    if (!line || heading) finishParagraphOrList()
     if (heading) blocks.push({ kind: 'heading', texts: parseBoldText(heading) })
     else if (item) {
-      if (lines.length > 0) finishBlock()
+      if (lines.length > 0) finishParagraphOrList()
       items.push(item)
     } else if (line) {
-      if (items.length > 0) finishBlock()
+      if (items.length > 0) finishParagraphOrList()
       lines.push(line)
     }
   }
-  finishBlock()
+  finishParagraphOrList()
   return blocks
 }
 

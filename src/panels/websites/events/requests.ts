@@ -23,7 +23,7 @@ import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
   isPartlyCompleted,
-  isAcceptedOrPartial,
+  isChangeAcceptedOrPartial,
   getVerifiedResultReader,
   getOperationStatus,
 } from '../operations.ts'
@@ -66,7 +66,7 @@ const request = createHttpClient({
 })
 const once = createIdempotentClient(request)
 
-const getSitePath = (siteId: number | string) =>
+const getSiteApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}`
 
 export async function loadEvents(
@@ -76,7 +76,7 @@ export async function loadEvents(
   search: string,
   signal: AbortSignal,
 ) {
-  const { events, ...pageInfo } = await request(`${getSitePath(siteId)}/events`, {
+  const { events, ...pageInfo } = await request(`${getSiteApiPath(siteId)}/events`, {
     query: { scope, page, search },
     signal,
     isSuccess: ({ success }) => success !== false,
@@ -91,7 +91,7 @@ export async function generateEventCopy(
   draft: EventDraft,
 ): Promise<string> {
   const { title, description, cost, venue, organizer, categories } = draft
-  const { copy } = await once.add(`${getSitePath(siteId)}/events`, {
+  const { copy } = await once.add(`${getSiteApiPath(siteId)}/events`, {
     json: {
       preview_copy: true,
       event: { title, description, cost, venue, organizer, categories },
@@ -115,7 +115,7 @@ export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 /**
  * Returns the error with a message that says what may already exist, and with a support reference.
  */
-export function withErrorDetails(failure: unknown): unknown {
+export function getErrorWithDetails(failure: unknown): unknown {
   const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)
   if (Object.keys(body).length === 0) return failure
   const result = toObjectOrEmpty(body['result'])
@@ -171,15 +171,15 @@ export async function createEvent(
   form.set('events_json', JSON.stringify({ events: [event] }))
   if (image) form.set('images[0]', image)
   const { response, result } = await once
-    .add(`${getSitePath(siteId)}/events`, {
+    .add(`${getSiteApiPath(siteId)}/events`, {
       form,
       fallback: UNCONFIRMED,
       timeoutMs: TIMEOUT_MS,
-      isSuccess: isAcceptedOrPartial,
+      isSuccess: isChangeAcceptedOrPartial,
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      const explainedFailure = withErrorDetails(failure)
+      const explainedFailure = getErrorWithDetails(failure)
       // Without details from the service, tell the user to check WordPress.
       throw explainedFailure === failure && mayHaveCreatedEvent(failure)
         ? replaceErrorMessage(failure, NO_CLEAR_RESPONSE)
@@ -217,7 +217,7 @@ export function generateEventImage(
     form.set('prompt', prompt)
     form.set('reference_mode', mode)
     if (mode !== 'none' && reference) form.set('reference_image', reference)
-    const { result } = await request(`${getSitePath(siteId)}/event-image`, {
+    const { result } = await request(`${getSiteApiPath(siteId)}/event-image`, {
       method: 'POST',
       form,
       headers: getRequestIdHeader(requestId),
@@ -228,7 +228,7 @@ export function generateEventImage(
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
-      throw withErrorDetails(failure)
+      throw getErrorWithDetails(failure)
     })
     const fileId = parseNumericId(toObjectOrEmpty(result['provider'])['file_id'])
     if (!fileId)

@@ -14,7 +14,7 @@ import { path } from '../../../lib/urls.ts'
  * Sends requests to one hosted website. The response to a change arrives after the website has
  * confirmed it.
  */
-export type SiteConnection = ReturnType<typeof createSiteConnection>
+export type SiteConnection = ReturnType<typeof buildSiteApiClient>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
 /**
@@ -23,7 +23,7 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
  */
 const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
-export function createSiteConnection(siteId: number) {
+export function buildSiteApiClient(siteId: number) {
   const request = createHttpClient({
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errorSources: ['error'],
@@ -82,8 +82,8 @@ export function createSiteConnection(siteId: number) {
  * Waits until the displayed lists have refreshed after a save, but for at most a second. Otherwise,
  * the finished save would seem to hang.
  */
-export const waitAtMostOneSecond = (refreshed: Promise<unknown>) =>
-  Promise.race([refreshed, pause(1000)])
+export const waitAtMostOneSecond = (refreshPromise: Promise<unknown>) =>
+  Promise.race([refreshPromise, pause(1000)])
 
 /**
  * Request fields that identify the version of a record that a save replaces. The service rejects

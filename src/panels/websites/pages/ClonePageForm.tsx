@@ -80,11 +80,11 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
     if (chosen) change({ source: chosen.page })
   }, [chosen, change])
 
-  const submitClone = async (allowFresh: boolean) => {
+  const submitClone = async (allowStandardEditorPage: boolean) => {
     // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
     // newer input.
     if (form.saving) return
-    allowFreshPage.current = allowFresh
+    allowFreshPage.current = allowStandardEditorPage
     await form.submit()
   }
   const choices = !source || pages.some(({ id }) => id === source.id) ? pages : [source, ...pages]

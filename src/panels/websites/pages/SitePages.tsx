@@ -16,14 +16,14 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { formatLocalDate, parseTimeFromService } from '../../../lib/time.ts'
+import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
+import { SitePanelFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { ClonePageForm, type ChosenPage } from './ClonePageForm.tsx'
 import { CreatePageForm } from './CreatePageForm.tsx'
-import { loadPages, type SitePage } from './pages.ts'
+import { loadWebsitePages, type SitePage } from './pages.ts'
 import './pages.css'
 
 /** Lists the pages of a WordPress site and creates new ones. */
@@ -35,7 +35,7 @@ export function SitePages(props: SiteScreenProps) {
   const toast = useToast(5000, 'Dismiss confirmation')
   const list = usePagedList(
     ['site-pages', site.id, search.trim()],
-    (page, signal) => loadPages(site.id, page, search, signal),
+    (page, signal) => loadWebsitePages(site.id, page, search, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({
@@ -51,7 +51,7 @@ export function SitePages(props: SiteScreenProps) {
     await list.reload()
   }
   return (
-    <SiteFrame
+    <SitePanelFrame
       screen={props}
       title={`Pages for ${site.site_name}`}
       viewKey={`pages ${site.id}`}
@@ -110,7 +110,7 @@ export function SitePages(props: SiteScreenProps) {
           />
         )}
       </ListStatusMessages>
-    </SiteFrame>
+    </SitePanelFrame>
   )
 }
 
@@ -128,7 +128,7 @@ function PageRow({ page, onClone }: { page: SitePage; onClone: () => void }) {
             <>
               {' • '}
               <span className="qv-site-page-day">
-                Modified {formatUsDate(formatLocalDate(modified))}
+                Modified {formatUsDate(formatLocalIsoDate(modified))}
               </span>
             </>
           )}

@@ -12,7 +12,7 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
-import { isAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
+import { isChangeAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
@@ -46,7 +46,7 @@ const once = createIdempotentClient(request)
 const getPagesPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/pages`
 
-export async function loadPages(
+export async function loadWebsitePages(
   siteId: number | string,
   page: number,
   search: string,
@@ -96,7 +96,7 @@ export async function createPage(
   if (image) form.set('image', image)
   const { response } = await once.add(getPagesPath(siteId), {
     form,
-    isSuccess: isAcceptedOrPartial,
+    isSuccess: isChangeAcceptedOrPartial,
     read: getVerifiedResultReader(
       'Page creation could not be verified. Check WordPress before retrying.',
     ),
@@ -147,8 +147,8 @@ export async function clonePage(
       // Include when the source page was last changed, because copying it again after a change is a
       // new request.
       identity: [json, source?.modified],
-      isSuccess: (answer) => needsCloneConfirmation(answer) || isAcceptedOrPartial(answer),
-      read: readCloneResult,
+      isSuccess: (answer) => needsCloneConfirmation(answer) || isChangeAcceptedOrPartial(answer),
+      read: readPageCloneResult,
       fallback: 'Page clone failed',
     })
   } catch (failure) {
@@ -166,7 +166,7 @@ const getCloneConfirmation = ({ response }: Fields) => ({
   question: text(response) || 'This source uses a builder. Confirm fresh standard-editor pages?',
 })
 
-function readCloneResult(value: unknown): CloneResult {
+function readPageCloneResult(value: unknown): CloneResult {
   const answer = toObjectOrEmpty(value)
   if (needsCloneConfirmation(answer)) return getCloneConfirmation(answer)
   // Unless the response says otherwise, a successful HTTP status means success.

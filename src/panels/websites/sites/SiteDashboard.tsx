@@ -14,7 +14,7 @@ import {
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { loadSiteCapabilities } from './capabilities.ts'
-import { SiteFrame } from './SiteFrame.tsx'
+import { SitePanelFrame } from './SiteFrame.tsx'
 
 const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
 
@@ -33,7 +33,7 @@ export function SiteDashboard(props: SiteScreenProps) {
   })
   const capabilities = capabilityCheck.data?.capabilities
   return (
-    <SiteFrame
+    <SitePanelFrame
       screen={props}
       title={site.site_name || site.site_url}
       viewKey={`dashboard ${site.id}`}
@@ -80,7 +80,7 @@ export function SiteDashboard(props: SiteScreenProps) {
           site.
         </HintText>
       )}
-    </SiteFrame>
+    </SitePanelFrame>
   )
 }
 

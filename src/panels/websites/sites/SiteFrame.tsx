@@ -19,7 +19,7 @@ interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
 }
 
 /** The panel's frame for views about one site. Its back button leads to the site's dashboard. */
-export function SiteFrame({ screen, ...props }: SiteFrameProps) {
+export function SitePanelFrame({ screen, ...props }: SiteFrameProps) {
   const { frame, goTo, site } = screen
   return (
     <WebsiteFrame

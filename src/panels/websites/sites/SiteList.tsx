@@ -18,18 +18,18 @@ import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { disconnectSite } from './connection.ts'
 import { WebsiteFrame } from './SiteFrame.tsx'
-import { useSites } from './useSites.ts'
+import { useWordPressSites } from './useSites.ts'
 
 const DISCONNECTED =
   'Disconnected from Quorvin. Your WordPress website and published content remain intact.'
 
 /** The WordPress sites that the company has connected. */
 export function SiteList({ frame, host, goTo }: ScreenProps) {
-  const list = useSites()
+  const list = useWordPressSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const toast = useToast(5000, 'Dismiss confirmation')
   const canAdd = list.data?.can_manage_connection !== false
-  const renderAddButton = (label: string) => (
+  const renderAddWebsiteButton = (label: string) => (
     <Button
       tone="primary"
       icon="add"
@@ -54,7 +54,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
       refreshing={list.refreshing}
     >
       <Toolbar>
-        {!isEmpty && renderAddButton('Add WordPress Site')}
+        {!isEmpty && renderAddWebsiteButton('Add WordPress Site')}
         <Button tone="quiet" onClick={() => host.openRelated('blogs', { backTo: 'website' })}>
           Blog Manager
         </Button>
@@ -67,7 +67,7 @@ export function SiteList({ frame, host, goTo }: ScreenProps) {
           <EmptyState
             icon="globe"
             title="No WordPress sites are connected yet."
-            action={renderAddButton('Connect your first site')}
+            action={renderAddWebsiteButton('Connect your first site')}
           />
         }
       >

@@ -14,11 +14,11 @@ import { useHostedSites } from '../hosted/sites/useHostedSites.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { WebsiteFrame } from './SiteFrame.tsx'
-import { useSites } from './useSites.ts'
+import { useWordPressSites } from './useSites.ts'
 
 /** Lets the user choose between connected WordPress sites and hosted sites. */
 export function SiteTypeChooser({ frame, goTo }: ScreenProps) {
-  const wordPressSites = useSites()
+  const wordPressSites = useWordPressSites()
   const hostedSites = useHostedSites()
   usePanelAdapter({
     view: 'website:chooser',

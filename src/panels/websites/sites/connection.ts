@@ -41,11 +41,11 @@ export const REQUEST_KINDS = [
   { value: 'other', label: 'Other request' },
 ]
 
-const getHostedPath = (siteId: number, action: string) =>
+const getHostedSiteApiPath = (siteId: number, action: string) =>
   path`/api/website-manager/qv-sites/${siteId}/workspace/${action}`
 
 export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
-  request(getHostedPath(siteId, 'connection'), {
+  request(getHostedSiteApiPath(siteId, 'connection'), {
     signal,
     read: record({ success: readTrue, data: record({ requests: list(readRequest) }) }),
   })
@@ -53,7 +53,7 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
 /** Sends a request to the site's administrator, and returns its number. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
-    .add(getHostedPath(siteId, 'connection-request'), {
+    .add(getHostedSiteApiPath(siteId, 'connection-request'), {
       json,
       isSuccess: isSuccessResponse,
       read: record({ success: readTrue, data: record({ request_id: anyId }) }),

@@ -27,8 +27,8 @@ export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
   const shown = { hour: Number(hour) % 12 || 12, minute, half: Number(hour) >= 12 ? 'PM' : 'AM' }
   const changeTime = (part: Partial<typeof shown>) => {
     const next = { ...shown, ...part }
-    const hours = (next.hour % 12) + (next.half === 'PM' ? 12 : 0)
-    onChange(`${String(hours).padStart(2, '0')}:${next.minute}`)
+    const hoursSinceMidnight = (next.hour % 12) + (next.half === 'PM' ? 12 : 0)
+    onChange(`${String(hoursSinceMidnight).padStart(2, '0')}:${next.minute}`)
   }
   const commonProps = { disabled, className }
   return (

@@ -96,7 +96,7 @@ test.each([
   expect(isLocalDateTime(`${date}T12:00`)).toBe(date !== '')
 })
 
-test('only ISO dates are formatted as US dates', () => {
+test('`formatUsDate` formats ISO dates as US dates, and returns “Date unavailable” for other texts', () => {
   expect(formatUsDate('2026-03-05')).toBe('03/05/2026')
   expect(formatUsDate('5 March')).toBe('Date unavailable')
 })

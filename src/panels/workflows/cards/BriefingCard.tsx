@@ -10,7 +10,7 @@ import {
   Stats,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import type { FlowStep } from '../flow.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
@@ -72,7 +72,7 @@ export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]
   const action = useAction()
-  const confirmAndSend = () => {
+  const confirmAndSendBriefing = () => {
     if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
   }
   return (
@@ -108,11 +108,11 @@ export function BriefingCard(props: BriefingCardProps) {
         <StatisticCard
           label="Last Sent"
           tone="info"
-          value={formatMonthAndDay(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
+          value={formatDate(data.last_sent_at, { year: false, ifNoZone: 'local' }) || '—'}
         />
       </Stats>
       <Toolbar>
-        <Button icon="mail" busy={action.busy} onClick={confirmAndSend}>
+        <Button icon="mail" busy={action.busy} onClick={confirmAndSendBriefing}>
           Send Now
         </Button>
       </Toolbar>

@@ -23,7 +23,7 @@ const SERVICES = [
   'Dialpad',
 ]
 
-export function VoicemailCard(props: VoicemailCardProps) {
+export function VoicemailAlertsCard(props: VoicemailCardProps) {
   const { data, sources, inbox, onChoose, onEditSubscribers } = props
   const { ready, subscribers, stats } = data
   const crm = sources.crm?.label

@@ -1,4 +1,4 @@
-import { useAction, useRunWithAlert } from '../../../kit/data/index.ts'
+import { useAction, useRunWithFailureAlert } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import { parseTimeFromService, formatTimeAgo } from '../../../lib/time.ts'
-import { getWorkflowSteps } from '../flow.ts'
+import { getWorkflowStepsWithSuggestions } from '../flow.ts'
 import { WorkflowRunStatusBadge } from '../logs/WorkflowRunStatusBadge.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
@@ -37,7 +37,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   return (
     <WorkflowCardFrame
       icon={ICONS[slug] ?? 'mail'}
@@ -59,7 +59,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
     >
       <WorkflowStepStrip
         trigger={{ icon: 'mail', label: 'Email Received' }}
-        steps={getWorkflowSteps(workflow, sources)}
+        steps={getWorkflowStepsWithSuggestions(workflow, sources)}
         sources={sources}
         onChoose={onChoose}
       />

@@ -11,7 +11,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  testSampleEmail,
+  testWorkflowWithSampleEmail,
   type SampleEmail,
   type SignupDraft,
   type SignupPreview,
@@ -31,8 +31,8 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
     body: '',
   }))
   const action = useAction()
-  const runTest = () =>
-    void action.run('test', async () => onPreview(await testSampleEmail(draft, sample)))
+  const testSampleEmailAndShowPreview = () =>
+    void action.run('test', async () => onPreview(await testWorkflowWithSampleEmail(draft, sample)))
   const field = bindFields(sample, (part) => {
     setSample((known) => ({ ...known, ...part }))
     if ('body' in part) onPreview(null)
@@ -41,7 +41,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
   const runTestOnEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
-    runTest()
+    testSampleEmailAndShowPreview()
   }
   return (
     <Section title="Test a sample email" isTitleForAssistant={false}>
@@ -49,7 +49,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
       <TextField label="Subject" onKeyDown={runTestOnEnter} {...field('subject')} />
       <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
       <div className="qv-signup-helped">
-        <Button busy={action.busy} onClick={runTest}>
+        <Button busy={action.busy} onClick={testSampleEmailAndShowPreview}>
           Test sample
         </Button>
         <HelpTrigger icon="info" label="More information" title="Test sample">

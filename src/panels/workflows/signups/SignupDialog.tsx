@@ -13,7 +13,7 @@ import {
 import { SampleEmailTest } from './SampleEmailTest.tsx'
 import {
   getSignupConfig,
-  getSignupDraft,
+  getSignupWorkflowDraft,
   loadAudienceFields,
   MAPPED_FIELDS,
   saveSignupWorkflow,
@@ -39,17 +39,22 @@ export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailb
   label: `${label} — ${email_address || provider}`,
 })
 
-export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: SignupDialogProps) {
+export function SignupWorkflowDialog({
+  workflow: latest,
+  setup,
+  onClose,
+  onSaved,
+}: SignupDialogProps) {
   /** Result of the last test with a sample email, and the workflow settings that were tested. */
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
-  const getSampleTestResult = (draft: SignupDraft) =>
+  const getTestResultIfUnchanged = (draft: SignupDraft) =>
     tested?.with === serializeSignupConfig(draft) ? tested.preview : undefined
   const { form, base: workflow } = useVersionedForm(
     latest,
-    getSignupDraft,
+    getSignupWorkflowDraft,
     async (draft, savedWorkflow) => {
       await onSaved(
-        await saveSignupWorkflow(draft, savedWorkflow, getSampleTestResult(draft)?.token),
+        await saveSignupWorkflow(draft, savedWorkflow, getTestResultIfUnchanged(draft)?.token),
       )
     },
     { createsRecord: !latest, onSaved: onClose },
@@ -180,7 +185,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
       </Section>
       <SampleEmailTest
         draft={form.values}
-        preview={getSampleTestResult(form.values)}
+        preview={getTestResultIfUnchanged(form.values)}
         onPreview={(preview) =>
           setTested(preview && { with: serializeSignupConfig(form.values), preview })
         }

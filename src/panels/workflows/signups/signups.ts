@@ -1,6 +1,6 @@
 import { createHttpClient } from '../../../lib/http.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   dictionary,
   flag,
   idAsIs,
@@ -52,7 +52,7 @@ export type SignupConfig = Read<typeof readConfig>
 
 const readWorkflow = record({
   id: idAsIs,
-  version: readUnchanged,
+  version: readAnyValue,
   name: text,
   active: flag,
   error: text,
@@ -111,7 +111,7 @@ export interface SignupDraft extends SignupConfig {
   active: boolean
 }
 
-export const getSignupDraft = (workflow: SignupWorkflow | null): SignupDraft => ({
+export const getSignupWorkflowDraft = (workflow: SignupWorkflow | null): SignupDraft => ({
   ...(workflow?.config ?? NEW_CONFIG),
   name: workflow?.name ?? 'Website form signups',
   active: workflow?.active ?? true,
@@ -152,7 +152,7 @@ export interface SampleEmail {
   body: string
 }
 
-export const testSampleEmail = (draft: SignupDraft, sample: SampleEmail) =>
+export const testWorkflowWithSampleEmail = (draft: SignupDraft, sample: SampleEmail) =>
   request('/preview', {
     method: 'POST',
     json: { config: getSignupConfig(draft), sample },

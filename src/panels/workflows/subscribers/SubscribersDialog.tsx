@@ -28,7 +28,7 @@ interface SelectedSubscribers {
 const toggleItem = <Item,>(items: readonly Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((other) => other !== item) : [...items, item]
 
-const getSelectedSubscribers = ({
+const getSubscriberIdsAndRoles = ({
   subscribers,
 }: Pick<WorkflowChoices, 'subscribers'>): SelectedSubscribers => ({
   users: subscribers.flatMap(({ user_id }) => user_id ?? []),
@@ -52,15 +52,15 @@ const mergeChanges = <Item,>(
  * Lets the user select who receives the emails of a workflow. Selected users who are no longer
  * listed stay selected.
  */
-export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
+export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) =>
     loadWorkflowSubscribers(slug, signal),
   )
   const form = useForm<SelectedSubscribers>(
-    getSelectedSubscribers(load.data ?? { subscribers: [] }),
+    getSubscriberIdsAndRoles(load.data ?? { subscribers: [] }),
     async (chosen, _changed, before) => {
       await patchLatestRecord(
-        async () => getSelectedSubscribers(await loadWorkflowSubscribers(slug)),
+        async () => getSubscriberIdsAndRoles(await loadWorkflowSubscribers(slug)),
         (now) => ({
           users: mergeChanges(now.users, before.users, chosen.users),
           roles: mergeChanges(now.roles, before.roles, chosen.roles),
@@ -74,7 +74,7 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
   )
   const { users, roles } = form.values
   const growing = useGrowingList(load.data?.eligible_users ?? [], slug)
-  const renderRole = ([name, label]: [string, string]) => (
+  const renderRoleCheckbox = ([name, label]: [string, string]) => (
     <CheckboxField
       key={name}
       label={label}
@@ -98,7 +98,7 @@ export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogP
       <RecordStates load={load}>
         {({ eligible_users }) => (
           <>
-            {Object.entries(ROLES).map(renderRole)}
+            {Object.entries(ROLES).map(renderRoleCheckbox)}
             <HintText>
               Or select specific users. Their Profile automation preference must also be enabled:
             </HintText>

@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../../lib/http.ts'
-import { anyId, readUnchanged, flag, list, record, text, type Read } from '../../../lib/read.ts'
+import { anyId, readAnyValue, flag, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -16,7 +16,7 @@ const readForm = record({
   attention: text,
   last_received_at: text,
   last_subject: text,
-  version: readUnchanged,
+  version: readAnyValue,
 })
 
 export type WebsiteForm = Read<typeof readForm>
@@ -70,7 +70,7 @@ export async function saveWebsiteForm(
 
 export type FormAction = 'enable' | 'disable' | 'rotate'
 
-export async function runFormAction({ id, version }: WebsiteForm, action: FormAction) {
+export async function runWebsiteFormAction({ id, version }: WebsiteForm, action: FormAction) {
   const { secret } = await once.set(path`/${id}/${action}`, {
     subject: id,
     json: { version },

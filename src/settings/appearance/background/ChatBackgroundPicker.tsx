@@ -19,7 +19,7 @@ import {
   CHAT_BACKGROUND_PRESETS,
   CHAT_BACKGROUND_TYPES,
   chatBackgroundLayers,
-  getPatchForArtwork,
+  getArtworkBackgroundOverrides,
   getPatchForBackgroundType,
   clampChatBackgroundOpacity,
   emptyChatBackground,
@@ -49,7 +49,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const [type, setType] = useState({ stored: storedType, shown: storedType })
   if (type.stored !== storedType) setType({ stored: storedType, shown: storedType })
 
-  const selectType = (shown: BackgroundType) => {
+  const selectBackgroundType = (shown: BackgroundType) => {
     setType({ stored: storedType, shown })
     if (shown === storedType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
@@ -71,13 +71,13 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
               title={label}
               note={description}
               selected={id === type.shown}
-              onOpen={() => selectType(id)}
+              onOpen={() => selectBackgroundType(id)}
             />
           ))}
         </Cards>
         <Choices {...props} baseColor={baseColor} />
-        {theme.background.startsWith('url(') && <ImageSettings {...props} />}
-        <BackgroundPreview {...props} baseColor={baseColor} />
+        {theme.background.startsWith('url(') && <BackgroundImageSettings {...props} />}
+        <ChatBackgroundPreview {...props} baseColor={baseColor} />
         {storedType !== 'theme' && (
           <div>
             <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
@@ -147,7 +147,7 @@ const GradientCards = ({ overrides, edits }: ChoicesProps) => (
   </Cards>
 )
 
-function ArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
+function BackgroundArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
   if (catalog.length === 0)
     return (
       <p role="status">
@@ -168,7 +168,7 @@ function ArtworkCards({ overrides, catalog, theme, edits }: ChoicesProps) {
             title={artwork.name}
             note={artwork.id === theme.id ? 'Matches your theme' : artwork.theme}
             selected={overrides['chat_bg'] === artwork.value}
-            onOpen={() => edits.changeTheme(getPatchForArtwork(artwork, overrides))}
+            onOpen={() => edits.changeTheme(getArtworkBackgroundOverrides(artwork, overrides))}
           />
         ))}
       </Cards>
@@ -203,7 +203,7 @@ const CHOICES_BY_TYPE: Record<BackgroundType, { Choices: (props: ChoicesProps) =
   flat: { Choices: SolidColourField },
   presets: { Choices: GradientCards },
   gradient: { Choices: CustomGradientFields },
-  images: { Choices: ArtworkCards },
+  images: { Choices: BackgroundArtworkCards },
   upload: { Choices: PhotoUpload },
 }
 
@@ -221,7 +221,7 @@ const FITS = [
   { value: 'tile', label: 'Repeat as a texture' },
 ]
 
-function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
+function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
   const changeOpacity = (percent: number) =>
     edits.changeTheme({
@@ -276,7 +276,7 @@ function ImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
   )
 }
 
-function BackgroundPreview({ overrides, theme, assetBase, baseColor }: ChoicesProps) {
+function ChatBackgroundPreview({ overrides, theme, assetBase, baseColor }: ChoicesProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
   const style: CSSProperties = {
     backgroundColor: baseColor,

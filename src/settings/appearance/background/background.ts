@@ -120,7 +120,7 @@ export function getPatchForBackgroundType(
       return { ...empty, chat_bg: CHAT_BACKGROUND_PRESETS[0].value }
     case 'images': {
       const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
-      return artwork ? getPatchForArtwork(artwork, overrides) : null
+      return artwork ? getArtworkBackgroundOverrides(artwork, overrides) : null
     }
     case 'upload':
       return null
@@ -135,7 +135,7 @@ interface BackgroundChoice {
   baseColor: string
 }
 
-export const getPatchForArtwork = (
+export const getArtworkBackgroundOverrides = (
   { value }: ThemeBackground,
   { _chat_bg_opacity: opacity }: ThemeOverrides,
 ): OverridesPatch => ({
@@ -180,7 +180,7 @@ export function isOwnThemeBackground(
 }
 
 /** Returns the account's custom gradient as CSS, or null if its colors or direction are invalid. */
-export function getCustomGradient(overrides: ThemeOverrides): string | null {
+export function getCustomChatBackgroundGradient(overrides: ThemeOverrides): string | null {
   const {
     _chat_bg_gradient_direction: direction = 'to bottom',
     _chat_bg_gradient_start: start = '#1a162e',

@@ -25,7 +25,7 @@ export async function uploadChatBackground(
   form.append('background_position', chat_bg_position || 'center')
   form.append('background_size', chat_bg_repeat === 'repeat' ? 'tile' : chat_bg_size || 'cover')
   form.append('background_opacity', _chat_bg_opacity || '30')
-  return getBackgroundPatch(
+  return getChatBackgroundPatch(
     await request('/api/account-settings/upload-background', {
       method: 'POST',
       form,
@@ -35,7 +35,7 @@ export async function uploadChatBackground(
 }
 
 export const removeChatBackground = async (): Promise<OverridesPatch> =>
-  getBackgroundPatch(
+  getChatBackgroundPatch(
     await request('/api/account-settings/background', {
       method: 'DELETE',
       read: readStored,
@@ -47,7 +47,7 @@ export const removeChatBackground = async (): Promise<OverridesPatch> =>
  * Returns only the background from the response. Other changes to the theme may not be saved yet
  * and must be kept.
  */
-const getBackgroundPatch = ({
+const getChatBackgroundPatch = ({
   theme_overrides: stored,
 }: Read<typeof readStored>): OverridesPatch => ({
   ...emptyChatBackground(),

@@ -1,4 +1,4 @@
-import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { THEME_RELOAD_FAILED, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
@@ -23,9 +23,9 @@ export function useBackgroundPhoto(
   onStored: (patch: OverridesPatch) => void,
 ): BackgroundPhoto {
   const action = useAction()
-  const alertIfLeft = useAlertIfLeft(isShown)
+  const alertIfLeft = useFailureAlertAfterLeaving(isShown)
   const toast = useToast()
-  const runWithToast = (
+  const runPhotoChangeWithToast = (
     name: 'store' | 'remove',
     work: () => Promise<OverridesPatch>,
     successMessage: string,
@@ -50,11 +50,11 @@ export function useBackgroundPhoto(
     isStoring: action.isBusy('store'),
     isRemoving: action.isBusy('remove'),
     upload: (photo) =>
-      runWithToast(
+      runPhotoChangeWithToast(
         'store',
         () => uploadChatBackground(photo, overrides),
         'Background uploaded and applied.',
       ),
-    remove: () => runWithToast('remove', removeChatBackground, 'Background removed.'),
+    remove: () => runPhotoChangeWithToast('remove', removeChatBackground, 'Background removed.'),
   }
 }

@@ -1,19 +1,19 @@
-import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { downloadImageAsFile, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
 const TOAST_MS = 3000
 
-export type Logo = ReturnType<typeof useLogo>
+export type Logo = ReturnType<typeof useLogoActions>
 
 /**
  * Uploads and removes the account's logo. This takes effect immediately, without saving the other
  * settings.
  */
-export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
+export function useLogoActions(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
-  const alertIfLeft = useAlertIfLeft(isShown)
+  const alertIfLeft = useFailureAlertAfterLeaving(isShown)
   const toast = useToast(TOAST_MS)
 
   const runWithToast = async (name: 'store' | 'remove', work: () => Promise<string>) =>
@@ -27,7 +27,7 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
         throw failure
       }
     })
-  const saveLogo = async (logo: File) => {
+  const uploadAndApplyLogo = async (logo: File) => {
     const logoUrl = await uploadLogo(logo)
     if (logoUrl) onChange(logoUrl)
   }
@@ -38,13 +38,13 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
     isRemoving: action.isBusy('remove'),
     upload: (logo: File) =>
       runWithToast('store', async () => {
-        await saveLogo(logo)
+        await uploadAndApplyLogo(logo)
         return 'Logo uploaded!'
       }),
     /** Saves a copy of a stored image as the logo. Resolves to false if that fails. */
     copy: (image: StoredImage) =>
       runWithToast('store', async () => {
-        await saveLogo(await downloadImageAsFile(image))
+        await uploadAndApplyLogo(await downloadImageAsFile(image))
         return 'Logo saved. The original image in Files is unchanged.'
       }),
     remove: () =>

@@ -1,4 +1,4 @@
-import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
+import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -38,7 +38,7 @@ interface ThemeTemplatesProps {
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, toast } = props
   const action = useAction()
-  const alertIfLeft = useAlertIfLeft()
+  const alertIfLeft = useFailureAlertAfterLeaving()
 
   const runWithToast = (
     actionName: string,
@@ -57,11 +57,12 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       }
     })
 
-  const saveAsTemplate = async () => {
+  const saveAsThemeTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
-    const work = () => saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
-    const isSaved = await runWithToast('create', work, `Saved “${trimmedName}”.`)
+    const saveThemeAsTemplate = () =>
+      saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
+    const isSaved = await runWithToast('create', saveThemeAsTemplate, `Saved “${trimmedName}”.`)
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
@@ -125,13 +126,13 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
             if (event.key !== 'Enter') return
             // Prevent Enter from submitting the surrounding form, which would save all settings.
             event.preventDefault()
-            void saveAsTemplate()
+            void saveAsThemeTemplate()
           }}
         />
         <Button
           busy={action.isBusy('create')}
           disabled={action.busy}
-          onClick={() => void saveAsTemplate()}
+          onClick={() => void saveAsThemeTemplate()}
         >
           {action.isBusy('create') ? 'Saving…' : 'Save current as template'}
         </Button>

@@ -12,7 +12,7 @@ import {
 import { createIdempotentClient, type IdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
-import { getBasePresetId, THEME_PRESETS } from '../theme/presets.ts'
+import { getPresetIdOrDefault, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
 /** Reads a template, which is an appearance that the user has saved under a name. */
@@ -80,7 +80,7 @@ export function describeAppearance(
   appearance: Look,
   fonts: Readonly<Record<string, InterfaceFont>>,
 ): string {
-  const id = getBasePresetId(appearance.theme_preset)
+  const id = getPresetIdOrDefault(appearance.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
   const font = fonts[appearance.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
   const parts = [

@@ -1,16 +1,16 @@
 import { useState } from 'react'
-import { useUnsavedWork } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 
-export type TemplateName = ReturnType<typeof useTemplateName>
+export type TemplateName = ReturnType<typeof useTemplateNameInput>
 
 /**
  * The name that the user is typing for a new template. It is kept when they change tabs, and
  * closing the panel asks before discarding it.
  */
-export function useTemplateName() {
+export function useTemplateNameInput() {
   const [name, setName] = useState('')
   const hasInput = name.trim() !== ''
-  const unsaved = useUnsavedWork(hasInput)
+  const unsaved = useUnsavedWorkTracker(hasInput)
   return {
     name,
     setName,

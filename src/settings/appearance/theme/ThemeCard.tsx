@@ -8,7 +8,7 @@ import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
 import { getSettingsForPreset } from './colourEdits.ts'
-import { getBasePresetId, THEME_PRESETS, type ThemePreset } from './presets.ts'
+import { getPresetIdOrDefault, THEME_PRESETS, type ThemePreset } from './presets.ts'
 import type { ActiveTheme } from './themeVariables.ts'
 
 interface ThemeCardProps {
@@ -26,7 +26,7 @@ export function ThemeCard(props: ThemeCardProps) {
   const selectPreset = useCallback(
     (preset: ThemePreset) => {
       const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
-      if (id !== 'custom' && getBasePresetId(id) === preset.id) return
+      if (id !== 'custom' && getPresetIdOrDefault(id) === preset.id) return
       // This also removes custom colors, including those of a loaded template.
       edits.change(getSettingsForPreset(preset.id, overrides))
     },

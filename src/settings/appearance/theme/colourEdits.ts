@@ -1,7 +1,7 @@
 import { mergeThemeOverrides } from '../../account/useSettingsEdits.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
-import { isBubbleHidden } from './themeVariables.ts'
+import { isAssistantBubbleHidden } from './themeVariables.ts'
 
 const createResetPatch = (fields: readonly string[]): OverridesPatch =>
   Object.fromEntries(fields.map((field) => [field, null]))
@@ -26,6 +26,6 @@ export const getSettingsForPreset = (preset: string, overrides: ThemeOverrides |
   theme_preset: preset,
   theme_overrides: mergeThemeOverrides(
     overrides,
-    getColourResetPatch(isBubbleHidden(overrides ?? {})),
+    getColourResetPatch(isAssistantBubbleHidden(overrides ?? {})),
   ),
 })

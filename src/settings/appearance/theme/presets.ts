@@ -164,8 +164,8 @@ export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
  * Returns the id of the predefined theme that the account's theme is based on. For custom themes,
  * this is the default one.
  */
-export const getBasePresetId = (id: string | null | undefined): string =>
+export const getPresetIdOrDefault = (id: string | null | undefined): string =>
   !id || id === 'custom' ? THEME_PRESETS[0].id : id
 
 export const getThemePreset = (id: string | null | undefined): ThemePreset =>
-  THEME_PRESETS.find((preset) => preset.id === getBasePresetId(id)) ?? THEME_PRESETS[0]
+  THEME_PRESETS.find((preset) => preset.id === getPresetIdOrDefault(id)) ?? THEME_PRESETS[0]

@@ -3,7 +3,7 @@ import {
   CHAT_BACKGROUND_PRESETS,
   chatBackgroundLayers,
   clampChatBackgroundOpacity,
-  getCustomGradient,
+  getCustomChatBackgroundGradient,
   isOwnThemeBackground,
   type ThemeBackground,
   type ThemeOverrides,
@@ -15,7 +15,7 @@ import {
   type ColourField,
   type Palette,
 } from './colourFields.ts'
-import { getBasePresetId, getThemePreset, type ThemePreset } from './presets.ts'
+import { getPresetIdOrDefault, getThemePreset, type ThemePreset } from './presets.ts'
 
 export type InterfaceShape = 'square' | 'rounded' | 'pill'
 
@@ -68,7 +68,7 @@ export const DEFAULT_FONT = 'lato'
 
 export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults): ActiveTheme {
   const overrides = settings.theme_overrides ?? {}
-  const id = getBasePresetId(settings.theme_preset)
+  const id = getPresetIdOrDefault(settings.theme_preset)
   const { custom_palette_defaults: defaultPalette, preset_background_defaults: backgrounds } =
     defaults
   const base = defaults.preset_palette_defaults[id] ?? defaultPalette
@@ -85,7 +85,7 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
       settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
     palette,
     getColour: (field) => overrides[field] ?? palette[field],
-    isBubbleHidden: isBubbleHidden(overrides),
+    isBubbleHidden: isAssistantBubbleHidden(overrides),
     bars: chromeBarsFlags(settings.chrome_bars),
     fontId: overrides['_font_family'] ?? DEFAULT_FONT,
     ownBackground,
@@ -93,7 +93,7 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
   }
 }
 
-export function isBubbleHidden(overrides: ThemeOverrides): boolean {
+export function isAssistantBubbleHidden(overrides: ThemeOverrides): boolean {
   const { _assistant_bubble_mode: mode, assistant_bg, assistant_shadow } = overrides
   if (mode) return mode === 'hidden'
   return assistant_bg === 'transparent' && assistant_shadow === 'none'
@@ -106,7 +106,7 @@ function getActiveChatBackground(overrides: ThemeOverrides, presetBackground: st
     mode === 'flat' && isHexColor(flat)
       ? flat
       : mode === 'gradient'
-        ? getCustomGradient(overrides)
+        ? getCustomChatBackgroundGradient(overrides)
         : null
   return customBackground ?? (stored || presetBackground)
 }
@@ -145,7 +145,7 @@ export function getThemeCssVariables(
     '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
     ...toCssVariable('font-family', font?.family),
     ...getCornerCssVariables(settings),
-    ...getBrandCssVariables(settings),
+    ...getHeaderLogoCssVariables(settings),
   }
 }
 
@@ -192,7 +192,8 @@ function getBackgroundCssVariables(
     CHAT_BACKGROUND_PRESETS.some(({ value }) => value === background) ||
     defaults.theme_backgrounds.some(({ value }) => value === background) ||
     isOwnThemeBackground(background, settings.id) ||
-    (overrides['_chat_bg_mode'] === 'gradient' && background === getCustomGradient(overrides))
+    (overrides['_chat_bg_mode'] === 'gradient' &&
+      background === getCustomChatBackgroundGradient(overrides))
   const layers = chatBackgroundLayers(
     background,
     getColour('bg_base') ?? preset.bg,
@@ -238,7 +239,7 @@ function getCornerCssVariables({
   }
 }
 
-const getBrandCssVariables = ({
+const getHeaderLogoCssVariables = ({
   hide_top_logo: isHidden,
   header_brand_style: style,
 }: ThemeSettings) => ({

@@ -70,9 +70,9 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
           onSaved={accounts.reload}
         />
       </Section>
-      {loadedAccounts && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
+      {loadedAccounts && <DefaultEmailAndCalendarSection accounts={accounts} inboxes={inboxes} />}
       {loadedAccounts?.automation_preferences && inboxes.length > 0 && (
-        <AutomationInboxes
+        <AutomationInboxSettings
           accounts={accounts}
           inboxes={inboxes}
           preferences={loadedAccounts.automation_preferences}
@@ -96,7 +96,7 @@ interface InboxesProps {
   inboxes: readonly ProviderConnection[]
 }
 
-function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
+function DefaultEmailAndCalendarSection({ accounts, inboxes }: InboxesProps) {
   const defaultInbox = inboxes.find((connection) => connection.is_default_email)
   return (
     <Section
@@ -128,16 +128,16 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
 
 const OFF = 'off'
 
-function AutomationInboxes({
+function AutomationInboxSettings({
   accounts,
   inboxes,
   preferences,
 }: InboxesProps & { preferences: AutomationInboxPreferences }) {
   /** Returns the id of an inbox, or an empty string if it is no longer connected. */
-  const findInboxId = (inboxId: string | null) =>
+  const getInboxIdIfExists = (inboxId: string | null) =>
     inboxes.find(({ uuid }) => uuid === inboxId)?.uuid ?? ''
   const receipts = preferences.receipt_scan_enabled
-    ? findInboxId(preferences.receipt_connection_uuid)
+    ? getInboxIdIfExists(preferences.receipt_connection_uuid)
     : OFF
   const noInbox = { value: '', label: 'Choose one inbox…' }
   return (
@@ -153,7 +153,7 @@ function AutomationInboxes({
             label="Morning, afternoon & Bell updates"
             field="briefingInbox"
             busy={accounts.isBusy}
-            value={findInboxId(preferences.briefing_connection_uuid)}
+            value={getInboxIdIfExists(preferences.briefing_connection_uuid)}
             onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
             options={[noInbox, ...createInboxOptions(inboxes)]}
           />

@@ -215,7 +215,7 @@ export async function disconnectSharedProvider({
   return message || `${name} is disconnected.`
 }
 
-export function getDisconnectQuestion(connection: ProviderConnection): string {
+export function getDisconnectConfirmationText(connection: ProviderConnection): string {
   const { label, email_address: address, provider } = connection
   const consequence = isUserAddedConnection(connection)
     ? 'Quorvin will remove its saved access and update your remaining defaults.'

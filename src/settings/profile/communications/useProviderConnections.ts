@@ -5,7 +5,7 @@ import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import {
   disconnectProfileConnection,
-  getDisconnectQuestion,
+  getDisconnectConfirmationText,
   disconnectSharedProvider,
   isUserAddedConnection,
   loadConnectionCalendars,
@@ -57,7 +57,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
    * Saves a change and reloads the accounts, even if saving has failed. The next change is then
    * based on current data.
    */
-  async function saveAndReload(save: () => Promise<string>) {
+  async function saveAndReloadConnections(save: () => Promise<string>) {
     try {
       toast(await save())
     } finally {
@@ -65,7 +65,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
     }
   }
   const saveAccountChange = ({ uuid, label }: ProviderConnection, save: () => Promise<string>) =>
-    action.run(uuid, label, () => saveAndReload(save))
+    action.run(uuid, label, () => saveAndReloadConnections(save))
 
   return {
     list,
@@ -83,7 +83,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
      * Renames an account. Rejects if that fails, so that the field for the name can show the error.
      */
     rename: (connection: ProviderConnection, label: string) =>
-      saveAndReload(() => saveConnectionPreference(connection, { label })),
+      saveAndReloadConnections(() => saveConnectionPreference(connection, { label })),
 
     chooseCalendar(connection: ProviderConnection, { id, name }: ConnectionCalendar) {
       const calendarChange: ConnectionChange = {
@@ -107,7 +107,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
       const preferences = list.data?.automation_preferences
       if (preferences)
         void action.run(AUTOMATION, 'Automation inboxes', () =>
-          saveAndReload(() => saveAutomationInboxes(preferences, changes)),
+          saveAndReloadConnections(() => saveAutomationInboxes(preferences, changes)),
         )
     },
 
@@ -122,7 +122,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
     },
 
     async disconnect(connection: ProviderConnection) {
-      if (!confirmAction(getDisconnectQuestion(connection))) return
+      if (!confirmAction(getDisconnectConfirmationText(connection))) return
       const isDisconnected = await saveAccountChange(connection, async () => {
         if (isUserAddedConnection(connection)) return disconnectProfileConnection(connection)
         const message = await disconnectSharedProvider(connection)

@@ -6,14 +6,17 @@ import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
 /** Setting for locking the phone app with biometrics. The native shell locks and unlocks it. */
 export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   const status = useLoad(['app lock'], () =>
-    withErrorMessage(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
+    withFallbackErrorMessage(
+      bridge.biometricStatus(),
+      'Quorvin could not check biometric availability.',
+    ),
   )
   const action = useAction()
   const isOn = status.data?.enabled ?? false
-  const toggleLock = () =>
+  const toggleBiometricUnlock = () =>
     action.run('change', async () => {
       const changed = isOn ? bridge.disableBiometric() : bridge.enableBiometric()
-      await withErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
+      await withFallbackErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
       await status.reload()
     })
   return (
@@ -29,7 +32,7 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
             size="small"
             busy={action.busy}
             disabled={!isOn && !status.data?.available}
-            onClick={() => void toggleLock()}
+            onClick={() => void toggleBiometricUnlock()}
           >
             {action.busy ? 'Confirming…' : isOn ? 'Turn Off' : 'Turn On'}
           </Button>
@@ -51,7 +54,7 @@ function describeBiometricStatus(status: BiometricStatus | undefined): string {
  * Waits for the result of a native function of the phone app. If the function fails without a
  * message, rejects with `fallbackMessage`.
  */
-async function withErrorMessage<Result>(
+async function withFallbackErrorMessage<Result>(
   work: Promise<Result>,
   fallbackMessage: string,
 ): Promise<Result> {

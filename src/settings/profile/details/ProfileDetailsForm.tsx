@@ -28,7 +28,7 @@ import {
 import { hasSetupContent } from '../../guided-setup/fields.ts'
 import { GuidedSetup } from '../../guided-setup/index.ts'
 import { MobileAppLock } from './MobileAppLock.tsx'
-import { SecuritySection } from './SecuritySection.tsx'
+import { AccountAndSecuritySection } from './SecuritySection.tsx'
 
 interface ProfileDetailsFormProps {
   profile: Profile
@@ -54,7 +54,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   return (
     <>
       {!isFilled && guidedSetup}
-      <SecuritySection profile={profile} record={record} />
+      <AccountAndSecuritySection profile={profile} record={record} />
       {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
       <Section family="pf" icon="person" title="Personal Identity">
         <FieldGrid columns={2}>

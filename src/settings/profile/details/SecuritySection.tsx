@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
 import { getProfileFieldProps } from './ProfileDetailsForm.tsx'
@@ -26,7 +26,7 @@ interface SecuritySectionProps {
 }
 
 /** Section for the user's name, email address, password and two-factor authentication. */
-export function SecuritySection({ profile, record }: SecuritySectionProps) {
+export function AccountAndSecuritySection({ profile, record }: SecuritySectionProps) {
   const { form, passwords, setPasswords, passwordErrors: errors } = profile
   return (
     <Section family="pf" icon="lock" title="Account & Security">
@@ -77,7 +77,7 @@ interface TwoFactorProps {
 function TwoFactorSettings({ record, onDisabled }: TwoFactorProps) {
   const isOn = flag(record['mfa_enabled'])
   const isRequired = flag(record['account_requires_mfa'])
-  const since = formatMonthAndDay(record['mfa_verified_at'])
+  const since = formatDate(record['mfa_verified_at'])
   return (
     <div className="qv-profile-part">
       <h4 className="qv-profile-heading">

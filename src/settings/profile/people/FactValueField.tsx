@@ -1,5 +1,5 @@
 import { NumberField, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { convertFactValue } from './people.ts'
+import { convertValueToFactType } from './people.ts'
 
 interface ValueFieldProps {
   type: string
@@ -14,7 +14,7 @@ interface ValueFieldProps {
  * number or yes/no field.
  */
 export function FactValueField({ type, value, onChange, ...rest }: ValueFieldProps) {
-  const displayedValue = convertFactValue(type, value)
+  const displayedValue = convertValueToFactType(type, value)
   if (type === 'boolean')
     return (
       <SelectField

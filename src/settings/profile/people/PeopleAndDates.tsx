@@ -3,14 +3,14 @@ import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index
 import { List, LoadMoreAtListEnd, ListStatusMessages } from '../../../kit/ui/index.ts'
 import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
-import { usePeople } from './usePeople.ts'
+import { usePeopleKnownToAssistant } from './usePeople.ts'
 
 /** Number of people that are added each time the user scrolls to the end. There can be hundreds. */
 const PAGE_SIZE = 40
 
 /** List of people in the user's life, with what the assistant knows about them. */
 export function PeopleAndDates() {
-  const people = usePeople()
+  const people = usePeopleKnownToAssistant()
   const [visibleCount, setVisibleCount] = useState(PAGE_SIZE)
   const allPeople = people.list.data ?? []
   usePanelAdapter(people.list.loading ? { view: 'people_dates', loading: true } : {})

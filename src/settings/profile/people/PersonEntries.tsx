@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { Badge, Button, HintText, List, RecordActions, Row } from '../../../kit/ui/index.ts'
-import { formatMonthAndDay } from '../../../lib/time.ts'
+import { formatDate } from '../../../lib/time.ts'
 import {
-  DateEditor,
+  PersonDateEditor,
   FactEditor,
   MergePersonEditor,
   PersonEditor,
@@ -12,7 +12,7 @@ import {
 import {
   countPersonEntries,
   factSourceLabel,
-  replaceUnderscores,
+  replaceUnderscoresWithSpaces,
   type DateEntry,
   type FactEntry,
   type MyFactsPerson,
@@ -32,13 +32,13 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   const editor = useStore(people.view, (view) =>
     view.editor?.personId === personId ? view.editor : null,
   )
-  const isEntryEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
+  const isEntryBeingEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
     editor?.kind === kind && editor.id === id
   const sharedProps = { person, people }
   return (
     <div id={`person-${personId}-entries`} className="qv-profile-entries">
-      {isEntryEdited('person', personId) && <PersonEditor {...sharedProps} />}
-      {isEntryEdited('merge', personId) && (
+      {isEntryBeingEdited('person', personId) && <PersonEditor {...sharedProps} />}
+      {isEntryBeingEdited('merge', personId) && (
         <MergePersonEditor {...sharedProps} allPeople={allPeople} />
       )}
       {countPersonEntries(person) === 0 && (
@@ -46,7 +46,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
       )}
       <List>
         {relationships.map((entry) =>
-          isEntryEdited('relationship', entry.id) ? (
+          isEntryBeingEdited('relationship', entry.id) ? (
             <li key={`relationship ${entry.id}`}>
               <RelationshipEditor {...sharedProps} entry={entry} />
             </li>
@@ -55,16 +55,16 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
           ),
         )}
         {dates.map((entry) =>
-          isEntryEdited('date', entry.id) ? (
+          isEntryBeingEdited('date', entry.id) ? (
             <li key={`date ${entry.id}`}>
-              <DateEditor {...sharedProps} entry={entry} />
+              <PersonDateEditor {...sharedProps} entry={entry} />
             </li>
           ) : (
             <DateRow key={`date ${entry.id}`} {...sharedProps} entry={entry} />
           ),
         )}
         {facts.map((entry) =>
-          isEntryEdited('fact', entry.id) ? (
+          isEntryBeingEdited('fact', entry.id) ? (
             <li key={`fact ${entry.id}`}>
               <FactEditor {...sharedProps} entry={entry} />
             </li>
@@ -96,10 +96,10 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
       {...props}
       kind="relationship"
       badge="Relationship"
-      name={relationship || replaceUnderscores(attribute_key)}
+      name={relationship || replaceUnderscoresWithSpaces(attribute_key)}
       title={
         <>
-          <strong>{relationship || replaceUnderscores(attribute_key)}</strong>
+          <strong>{relationship || replaceUnderscoresWithSpaces(attribute_key)}</strong>
           {relatedName && ` to ${relatedName}`}
         </>
       }
@@ -114,13 +114,13 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
 const DateRow = (props: EntryRowProps<DateEntry>) => {
   const { entry, people } = props
   const { id, date_type, the_date, recurs_annually, label, reminder } = entry
-  const formattedDate = formatMonthAndDay(the_date.slice(0, 10)) || the_date
+  const formattedDate = formatDate(the_date.slice(0, 10)) || the_date
   return (
     <PersonEntryRow
       {...props}
       kind="date"
-      badge={replaceUnderscores(date_type)}
-      name={`${replaceUnderscores(date_type)}, ${formattedDate}`}
+      badge={replaceUnderscoresWithSpaces(date_type)}
+      name={`${replaceUnderscoresWithSpaces(date_type)}, ${formattedDate}`}
       title={`${formattedDate}${recurs_annually ? ' · yearly' : ''}`}
       extraInfo={
         reminder.active &&
@@ -152,11 +152,11 @@ const FactRow = (props: EntryRowProps<FactEntry>) => {
     <PersonEntryRow
       {...props}
       kind="fact"
-      badge={replaceUnderscores(category)}
-      name={replaceUnderscores(attribute_key)}
+      badge={replaceUnderscoresWithSpaces(category)}
+      name={replaceUnderscoresWithSpaces(attribute_key)}
       title={
         <>
-          <strong>{replaceUnderscores(attribute_key)}:</strong> {display_value}
+          <strong>{replaceUnderscoresWithSpaces(attribute_key)}:</strong> {display_value}
         </>
       }
       extraInfo={formatConfirmationCount(count)}

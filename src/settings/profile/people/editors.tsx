@@ -18,7 +18,7 @@ import {
   savePerson,
   splitNames,
   VALUE_TYPES,
-  convertFactValue,
+  convertValueToFactType,
   type DateEntry,
   type FactEntry,
   type MyFactsPerson,
@@ -36,7 +36,7 @@ interface EditorProps {
  * Form state for an editor. Saving closes the editor and reloads the list. `save` also gets the
  * record that the user has edited, so that the service can detect changes by others.
  */
-function useEditorForm<EditedRecord, Values extends object>(
+function usePeopleEditorForm<EditedRecord, Values extends object>(
   people: People,
   latest: EditedRecord,
   getFields: (record: EditedRecord) => Values,
@@ -66,7 +66,7 @@ const EditorHeading = ({ children }: { children: string }) => (
 )
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const { form, formProps } = useEditorForm(
+  const { form, formProps } = usePeopleEditorForm(
     people,
     person,
     (known) => ({
@@ -111,7 +111,7 @@ export function MergePersonEditor({
   allPeople,
 }: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
   const others = allPeople.filter((other) => other !== person)
-  const { form, formProps } = useEditorForm(
+  const { form, formProps } = usePeopleEditorForm(
     people,
     person,
     () => ({ target: 0 }),
@@ -207,7 +207,7 @@ export function RelationshipEditor({
   people,
   entry,
 }: EditorProps & { entry: RelationshipEntry }) {
-  const { form, formProps } = useEditorForm(
+  const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
     (known) => ({
@@ -230,7 +230,7 @@ export function RelationshipEditor({
 }
 
 export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const { form, formProps } = useEditorForm(
+  const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
@@ -243,7 +243,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
     (typed, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
         ...typed,
-        value: convertFactValue(typed.value_type, typed.value),
+        value: convertValueToFactType(typed.value_type, typed.value),
         revision,
       }),
   )
@@ -259,8 +259,8 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
   )
 }
 
-export function DateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const { form, formProps } = useEditorForm(
+export function PersonDateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
+  const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({

@@ -1,4 +1,4 @@
-import { convertFactValue } from './people.ts'
+import { convertValueToFactType } from './people.ts'
 
 export const ENTRY_KINDS = [
   { value: 'date', label: 'Date' },
@@ -43,6 +43,8 @@ export function getNewEntryRequestBody(kind: EntryToAdd, input: NewEntry): Recor
   return {
     kind,
     ...Object.fromEntries(FIELDS_BY_KIND[kind].map((name) => [name, input[name]])),
-    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : convertFactValue(type, value) }),
+    ...(kind === 'fact' && {
+      value: type === 'boolean' ? isTrue : convertValueToFactType(type, value),
+    }),
   }
 }

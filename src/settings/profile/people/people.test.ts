@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getNewEntryRequestBody, NEW_ENTRY } from './newEntry.ts'
-import { myFactsErrorMessage, splitNames, convertFactValue } from './people.ts'
+import { myFactsErrorMessage, splitNames, convertValueToFactType } from './people.ts'
 
 test.each([
   [
@@ -22,10 +22,10 @@ test.each([
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
 ])('a fact of type %s with the value %o is shown and sent as %o', (type, value, shown) => {
-  expect(convertFactValue(type, value)).toBe(shown)
+  expect(convertValueToFactType(type, value)).toBe(shown)
 })
 
-test('a new entry in People & Dates only sends the fields of its kind', () => {
+test('adding an entry to People & Dates sends only the fields for its type', () => {
   const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
   expect(getNewEntryRequestBody('preference', typed)).toEqual({
     kind: 'preference',

@@ -124,11 +124,11 @@ const write = wrapHttpClient(request, async (call) => {
 
 function toReadableError({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason, message: refusalMessage } = readRefusal(body)
-  const code = (kind === 'refused' && refusalMessage) || error || reason || message
+  const errorCodeOrMessage = (kind === 'refused' && refusalMessage) || error || reason || message
   // Treat the error "stale_revision" as a conflict (409), whatever the response's status is, so
   // that the displayed data is reloaded.
   const effectiveStatus = [error, reason, message].includes('stale_revision') ? 409 : status
-  return new RequestError(myFactsErrorMessage(code), kind, effectiveStatus, body)
+  return new RequestError(myFactsErrorMessage(errorCodeOrMessage), kind, effectiveStatus, body)
 }
 
 const readRefusal = record({ error: text, reason: text, message: text })
@@ -190,7 +190,7 @@ export const splitNames = (text: string): string[] =>
  * Converts the value of a fact to another type, for display and for the request. Text that isn't a
  * number becomes empty if the new type is "number".
  */
-export function convertFactValue(type: string, value: unknown): string | boolean {
+export function convertValueToFactType(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''
   if (type === 'boolean') return !['', 'false', 'no', '0'].includes(text.toLowerCase())
   return type === 'number' && Number.isNaN(Number(text)) ? '' : text
@@ -204,15 +204,15 @@ export const formatPersonEntryCount = (person: MyFactsPerson) =>
 
 export function factSourceLabel(source: string, threadId: DateEntry['source_thread_id']): string {
   if (threadId) return 'Saved from chat'
-  return source === 'stated' ? 'Added directly' : replaceUnderscores(source)
+  return source === 'stated' ? 'Added directly' : replaceUnderscoresWithSpaces(source)
 }
 
-export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
+export const replaceUnderscoresWithSpaces = (key: string) => key.replaceAll('_', ' ')
 
 /** Returns a readable message for an error code of the service. */
 export function myFactsErrorMessage(text: string): string {
   const code = text.replace(/^Invalid structured-memory subject: /, '')
-  return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : replaceUnderscores(code)
+  return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : replaceUnderscoresWithSpaces(code)
 }
 
 const MESSAGES: Record<string, string> = {

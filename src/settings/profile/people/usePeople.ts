@@ -17,7 +17,7 @@ import {
   type MyFactsPerson,
 } from './people.ts'
 
-export type People = ReturnType<typeof usePeople>
+export type People = ReturnType<typeof usePeopleKnownToAssistant>
 
 /** The open editor, for a person or for one of their entries. Only one can be open at a time. */
 export interface MyFactsEditorState {
@@ -35,23 +35,23 @@ interface View {
  * Store for the expanded people and the open editor. Each row subscribes to its own part, so that
  * expanding one doesn't re-render the others.
  */
-const createPeopleView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
+const createPeopleViewStore = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
 
 /** Loads the people that the assistant knows about. Also returns the actions for changing them. */
-export function usePeople() {
+export function usePeopleKnownToAssistant() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
-  const [view] = useState(createPeopleView)
+  const [view] = useState(createPeopleViewStore)
   const [isWriting, setWriting] = useState(false)
   const editorInput = useUnsavedInputTracker()
 
-  const setExpanded = (personIds: Iterable<number>) =>
+  const setExpandedPeople = (personIds: Iterable<number>) =>
     view.setState({ expanded: new Set(personIds) })
 
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
    */
-  async function saveAndReload(work: () => Promise<unknown>) {
+  async function savePeopleChangeAndReload(work: () => Promise<unknown>) {
     setWriting(true)
     try {
       await work()
@@ -65,13 +65,13 @@ export function usePeople() {
     recordKey: string,
     name: string,
     work: () => Promise<unknown>,
-  ) => void action.run(`delete ${recordKey}`, name, () => saveAndReload(work))
+  ) => void action.run(`delete ${recordKey}`, name, () => savePeopleChangeAndReload(work))
 
   /**
    * Closes the open editor and calls `onClosed`. If there is unsaved input, the user is asked
    * first.
    */
-  function leaveEditor(onClosed = () => {}) {
+  function confirmAndCloseEditor(onClosed = () => {}) {
     if (!view.getState().editor) return onClosed()
     editorInput.confirmLeave(() => {
       view.setState({ editor: null })
@@ -85,14 +85,14 @@ export function usePeople() {
     view,
     editorInput,
     isWriting,
-    saveAndReload,
-    leaveEditor,
+    saveAndReload: savePeopleChangeAndReload,
+    leaveEditor: confirmAndCloseEditor,
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
       // Do nothing if this editor is already open, so that its input is kept.
       if (sameJsonContent(view.getState().editor, next)) return
-      leaveEditor(() =>
+      confirmAndCloseEditor(() =>
         view.setState(({ expanded: expandedIds }) => ({
           editor: next,
           expanded: new Set(expandedIds).add(next.personId),
@@ -102,14 +102,14 @@ export function usePeople() {
 
     toggle(id: number) {
       const { expanded: expandedIds, editor: currentEditor } = view.getState()
-      if (!expandedIds.has(id)) return setExpanded([...expandedIds, id])
+      if (!expandedIds.has(id)) return setExpandedPeople([...expandedIds, id])
       const collapsePerson = () =>
-        setExpanded([...view.getState().expanded].filter((other) => other !== id))
-      if (currentEditor?.personId === id) leaveEditor(collapsePerson)
+        setExpandedPeople([...view.getState().expanded].filter((other) => other !== id))
+      if (currentEditor?.personId === id) confirmAndCloseEditor(collapsePerson)
       else collapsePerson()
     },
-    expand: (ids: Iterable<number>) => setExpanded([...view.getState().expanded, ...ids]),
-    collapseAll: () => leaveEditor(() => setExpanded([])),
+    expand: (ids: Iterable<number>) => setExpandedPeople([...view.getState().expanded, ...ids]),
+    collapseAll: () => confirmAndCloseEditor(() => setExpandedPeople([])),
 
     deletePerson(person: MyFactsPerson) {
       const { subject_id: id, display_name: name } = person
@@ -134,7 +134,7 @@ export function usePeople() {
 
     remind: (id: EntryId) =>
       void action.run('remind', () =>
-        saveAndReload(async () => {
+        savePeopleChangeAndReload(async () => {
           const { next_at } = await createReminder(id)
           const next = formatDateTime(next_at) || next_at
           alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)

@@ -36,7 +36,7 @@ interface AccountRemovalProps {
  * Section for leaving Quorvin. Owners can request the deletion of the whole account, and other
  * users ask their company to remove them.
  */
-export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
+export function AccountRemovalSection({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
   const texts = isOwner ? OWNER : MEMBER
   const [isOpen, setOpen] = useState(false)
@@ -48,7 +48,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
         {texts.text} <NewTabLink href={shellAssetUrl('/delete-account')}>Details</NewTabLink>
       </HintText>
       {isOpen ? (
-        <RemovalForm
+        <AccountRemovalForm
           isOwner={isOwner}
           onClose={() => setOpen(false)}
           onSent={(message) => {
@@ -106,7 +106,7 @@ interface RemovalFormProps {
   onSent: (message: string) => Promise<unknown>
 }
 
-function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
+function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const texts = isOwner ? OWNER : MEMBER
   const scope = isOwner ? 'account' : 'user'
   // The password isn't part of the form's values, because browsers fill it in automatically, which
@@ -136,7 +136,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       },
     },
   )
-  const confirmAndRequestRemoval = async () => {
+  const confirmAndRequestAccountRemoval = async () => {
     if (form.saving || !confirmAction(texts.question)) return
     // Leave the page only after `submit` has resolved. Before that, the browser would ask about
     // unsaved changes.
@@ -152,7 +152,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       aria-label={texts.title}
       onSubmit={(event) => {
         event.preventDefault()
-        void confirmAndRequestRemoval()
+        void confirmAndRequestAccountRemoval()
       }}
     >
       <p>{texts.warning}</p>

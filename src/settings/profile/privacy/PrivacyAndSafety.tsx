@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
-import { AccountRemoval } from './AccountRemoval.tsx'
+import { AccountRemovalSection } from './AccountRemoval.tsx'
 import { MemberRemovalRequests } from './MemberRemovalRequests.tsx'
 import { setUserBlocked, loadBlockedUsers, loadPrivacyOptions } from './privacy.ts'
 
@@ -32,7 +32,7 @@ export function PrivacyAndSafety() {
               </Section>
             )}
             {loadedOptions.can_manage_company_requests && <MemberRemovalRequests />}
-            <AccountRemoval options={loadedOptions} onSent={options.reload} />
+            <AccountRemovalSection options={loadedOptions} onSent={options.reload} />
           </>
         )}
       </RecordStates>
@@ -70,7 +70,7 @@ function BlockedTeammates() {
   const action = useAction()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
-  const changeTeammateBlocked = (id: number, name: string, blocked: boolean) =>
+  const blockOrUnblockTeammate = (id: number, name: string, blocked: boolean) =>
     action.run('block', name, async () => {
       await setUserBlocked(id, blocked)
       toast(
@@ -106,7 +106,7 @@ function BlockedTeammates() {
                   size="small"
                   disabled={action.busy}
                   aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                  onClick={() => void changeTeammateBlocked(id, name, !isBlocked)}
+                  onClick={() => void blockOrUnblockTeammate(id, name, !isBlocked)}
                 >
                   {isBlocked ? 'Unblock' : 'Block'}
                 </Button>

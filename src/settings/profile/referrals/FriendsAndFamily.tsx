@@ -62,7 +62,7 @@ function Referrals(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
   const { result, copy } = useCopyToClipboard(2500)
   const [canCopy, setCanCopy] = useState(true)
-  const copyLink = async () => {
+  const copyReferralLink = async () => {
     if (link) setCanCopy(await copy(link))
   }
   return (
@@ -105,7 +105,7 @@ function Referrals(props: ReferralSummary) {
         />
       </FieldGrid>
       <Toolbar>
-        <Button tone="primary" icon="link" onClick={() => void copyLink()}>
+        <Button tone="primary" icon="link" onClick={() => void copyReferralLink()}>
           {result === 'Copied' ? result : 'Copy Invite'}
         </Button>
       </Toolbar>

@@ -17,19 +17,19 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
   switch (card.kind) {
     case 'card': {
       const { reviewId } = card
-      const openReview = () => host.open('document_review', { reviewId })
-      return <DocumentReviewCardButton reviewId={reviewId} onClick={openReview} />
+      const openDocumentReview = () => host.open('document_review', { reviewId })
+      return <DocumentReviewCardButton reviewId={reviewId} onClick={openDocumentReview} />
     }
     case 'email_triage':
       return <EmailInboxButton icon="view" runUuid={card.runUuid} />
     case 'email_export':
       return <EmailFormExportResults uuid={card.runUuid} />
     case 'video_file': {
-      const openFiles = () => {
+      const openFilesPanel = () => {
         emitResourceChanged(['files'])
         host.open('files', { origin: 'outputs' })
       }
-      return <VideoFileCard fileId={card.fileId} onOpenFiles={openFiles} />
+      return <VideoFileCard fileId={card.fileId} onOpenFiles={openFilesPanel} />
     }
   }
 }

@@ -105,10 +105,10 @@ const EXPANDED_CODE_BLOCKS = new Set<string>()
 function useCodeBlockExpanded(code: string) {
   const id = `${code.slice(0, 100)}_${code.length}`
   const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
-  const updateExpanded = (shouldExpand: boolean) => {
+  const setAndRememberExpanded = (shouldExpand: boolean) => {
     if (shouldExpand) EXPANDED_CODE_BLOCKS.add(id)
     else EXPANDED_CODE_BLOCKS.delete(id)
     setExpanded(shouldExpand)
   }
-  return [isExpanded, updateExpanded] as const
+  return [isExpanded, setAndRememberExpanded] as const
 }

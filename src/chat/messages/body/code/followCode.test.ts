@@ -60,7 +60,7 @@ test('if an answer ends within a code block, the split view shows that code as f
   expect(titles).toEqual(['js (generating... 12 lines)', 'js'])
 })
 
-test('a closed split view stays closed until the user opens the code again', () => {
+test('if the user closes the split view while code is streaming, it stays closed until the user opens the code again', () => {
   const { see, openStreamingCode } = startTestFollower()
   see(createCodeBlock(12))
   vi.advanceTimersByTime(0)

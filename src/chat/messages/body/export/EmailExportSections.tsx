@@ -22,14 +22,14 @@ export function EmailExportSections({ run, sections }: EmailExportSectionsProps)
   return (
     <>
       <Grade name="A · VERIFIED">
-        <VerifiedResults run={run} sections={sections} />
+        <VerifiedEmailResults run={run} sections={sections} />
       </Grade>
       <Grade name="B · UNVERIFIED BUT POSSIBLY USEFUL">
-        <UnverifiedResults facts={sections.unverified} />
+        <UnverifiedExportResults facts={sections.unverified} />
       </Grade>
       <Grade name="C · REPORTED BUT NOT CONFIRMED">
         {sections.reported.map((item, index) => (
-          <UnverifiedExportItem key={index} item={item} />
+          <UnverifiedResultWithSource key={index} item={item} />
         ))}
         {sections.reported.length === 0 && NONE}
       </Grade>
@@ -52,7 +52,10 @@ const Grade = ({ name, children }: { name: string; children: ReactNode }) => (
   </section>
 )
 
-function VerifiedResults({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
+function VerifiedEmailResults({
+  run,
+  sections: { verified, artifacts },
+}: EmailExportSectionsProps) {
   const counts = isObjectWithFields(verified['counts']) ? verified['counts'] : {}
   const formatCount = (name: string, label: string) =>
     `${toTextOrEmpty(counts[name]) || 0} ${label}`
@@ -116,7 +119,7 @@ function CollapsibleValueList({ name, value, hasCount = true }: ValueListProps) 
   )
 }
 
-function UnverifiedResults({ facts }: { facts: Fields }) {
+function UnverifiedExportResults({ facts }: { facts: Fields }) {
   const items = toArrayOrEmpty<unknown>(facts['items'])
   return (
     <>
@@ -133,7 +136,7 @@ function UnverifiedResults({ facts }: { facts: Fields }) {
  * Shows a result with its source. Its URL was found in an email and can't be trusted, so it's only
  * a link if it is a web address.
  */
-function UnverifiedExportItem({
+function UnverifiedResultWithSource({
   item: { text, source, url, link_label: label },
 }: {
   item: Fields

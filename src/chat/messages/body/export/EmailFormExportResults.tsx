@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../../lib/read.ts'
-import { ExportTable } from './ExportTable.tsx'
+import { ExportedDataTable } from './ExportTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
@@ -26,7 +26,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
       </p>
       {run?.summary && <p>{run.summary}</p>}
       {isActive && <progress aria-label={title} />}
-      {run && <ExportRunDetails run={run} />}
+      {run && <EmailExportRunDetails run={run} />}
       {errorMessage && (
         <p className="qv-export-error" role="alert">
           {errorMessage}
@@ -42,7 +42,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
             </ServiceDownload>
           ))}
       </ExportRunActions>
-      {hasFiles && run.table && <ExportTable {...run.table} />}
+      {hasFiles && run.table && <ExportedDataTable {...run.table} />}
       {run && !run.sections && run.failures.length > 0 && (
         <details>
           <summary>Items needing review ({run.failures.length})</summary>
@@ -59,7 +59,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
   )
 }
 
-function ExportRunDetails({ run }: { run: ExportRun }) {
+function EmailExportRunDetails({ run }: { run: ExportRun }) {
   if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
   return (
     <>

@@ -6,7 +6,7 @@ import { ExportValueView } from './ExportValueView.tsx'
 const PAGE_SIZE = 20
 
 /** A table of the data that was collected from emails, divided into pages. */
-export function ExportTable({ columns, rows }: NonNullable<ExportRun['table']>) {
+export function ExportedDataTable({ columns, rows }: NonNullable<ExportRun['table']>) {
   const [page, setPage] = useState(0)
   const first = page * PAGE_SIZE
   const last = Math.min(rows.length, first + PAGE_SIZE)

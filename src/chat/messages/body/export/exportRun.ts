@@ -72,7 +72,7 @@ export function readExportRun(response: unknown): ExportRun {
   const status = toTextOrEmpty(run['status'])
   const coverage = toArrayOrEmpty<unknown>(run['mailbox_coverage'])
     .filter(isObjectWithFields)
-    .map(readMailboxCoverage)
+    .map(readMailboxSearchCoverage)
   const sections = isObjectWithFields(run['sections']) ? readExportSections(run['sections']) : null
   const isInline = run['inline_export_05b'] === true
   return {
@@ -102,20 +102,20 @@ export const isExportRunning = (run: ExportRun | null) =>
   run === null || run.status === 'queued' || run.status === 'running'
 
 function formatExportCounts(run: Fields, status: string): string {
-  const toCount = (value: unknown) => Number(value) || 0
+  const toNumberOrZero = (value: unknown) => Number(value) || 0
   const isComplete = status === 'complete'
-  if (toCount(run['scanned']) === 0 && !isComplete) return ''
-  const review = toCount(run['needs_review'])
+  if (toNumberOrZero(run['scanned']) === 0 && !isComplete) return ''
+  const review = toNumberOrZero(run['needs_review'])
   const suffix = review > 0 ? ` · ${review} need review` : ''
   const counts = run['counts']
   if (!isObjectWithFields(counts))
     return (
       (isComplete
-        ? `${toCount(run['matched'])} matching emails included`
-        : `${toCount(run['scanned'])} items checked; ${toCount(run['matched'])} matches saved so far`) +
+        ? `${toNumberOrZero(run['matched'])} matching emails included`
+        : `${toNumberOrZero(run['scanned'])} items checked; ${toNumberOrZero(run['matched'])} matches saved so far`) +
       suffix
     )
-  const formatCount = (field: string, label: string) => `${toCount(counts[field])} ${label}`
+  const formatCount = (field: string, label: string) => `${toNumberOrZero(counts[field])} ${label}`
   const parts = isComplete
     ? [
         formatCount('matched', 'matched'),
@@ -138,7 +138,7 @@ function formatMailboxSearchSummary(run: Fields, coverage: Coverage[]): string {
   return `${Number(run['scanned']) || 0} messages checked · ${formatCountWithNoun(folders, 'folder')} searched`
 }
 
-function readMailboxCoverage(entry: Fields): Coverage {
+function readMailboxSearchCoverage(entry: Fields): Coverage {
   const labels = isObjectWithFields(entry['labels']) ? entry['labels'] : {}
   const repeated = entry['gmail_repeated_05b']
   return {
@@ -154,18 +154,18 @@ function readMailboxCoverage(entry: Fields): Coverage {
 }
 
 function getExportDownloads(run: Fields): Download[] {
-  const createDownload = (label: string, value: unknown) => {
+  const getDownloadLinks = (label: string, value: unknown) => {
     const id = parseNumericId(value)
     return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
   }
   if (run['source_collection'] !== true)
     return [
-      ...createDownload('spreadsheet', run['file_id']),
-      ...createDownload('CSV', run['submissions_file_id']),
+      ...getDownloadLinks('spreadsheet', run['file_id']),
+      ...getDownloadLinks('CSV', run['submissions_file_id']),
     ]
   const outputs = isObjectWithFields(run['outputs']) ? run['outputs'] : {}
   return Object.entries(outputs).flatMap(([format, file]) =>
-    isObjectWithFields(file) ? createDownload(format.toUpperCase(), file['id']) : [],
+    isObjectWithFields(file) ? getDownloadLinks(format.toUpperCase(), file['id']) : [],
   )
 }
 

@@ -52,14 +52,14 @@ export function useExportRun(runId: string) {
     if (!document.hidden && isExportRunning(run)) void performExportAction('refresh')
   })
   useEffect(() => {
-    const refresh = () => refreshIfWorking()
-    const first = setTimeout(refresh)
-    const timer = setInterval(refresh, POLL_MS)
-    document.addEventListener('visibilitychange', refresh)
+    const refreshExportRun = () => refreshIfWorking()
+    const first = setTimeout(refreshExportRun)
+    const timer = setInterval(refreshExportRun, POLL_MS)
+    document.addEventListener('visibilitychange', refreshExportRun)
     return () => {
       clearTimeout(first)
       clearInterval(timer)
-      document.removeEventListener('visibilitychange', refresh)
+      document.removeEventListener('visibilitychange', refreshExportRun)
       request.current?.abort()
     }
   }, [])

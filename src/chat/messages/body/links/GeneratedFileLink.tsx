@@ -17,7 +17,7 @@ interface GeneratedFileLinkProps {
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
   const isPreviewable = useIsFilePreviewable(fileId)
   const { run, busy, error } = useAction()
-  const openFile = () =>
+  const openFileInViewer = () =>
     run('open', async () => {
       if (!(await onOpen(fileId))) throw new Error('No preview is available.')
     })
@@ -33,7 +33,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         // aligned.
         data-hidden={!isPreviewable || undefined}
         data-qv-row-action=""
-        onClick={() => void openFile()}
+        onClick={() => void openFileInViewer()}
       />
       <NewTabLink href={href} download>
         {children}

@@ -1,7 +1,7 @@
 import { createHtmlSanitizer } from '../../../../lib/markup.ts'
 import { mapThemeColors } from './themeColors.ts'
 
-const splitWords = (list: string) => list.split(/\s+/)
+const splitWords = (text: string) => text.split(/\s+/)
 
 /**
  * Sanitizes a notification from the service. It may contain text, tables and small drawings in the

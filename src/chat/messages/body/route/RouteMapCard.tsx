@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { Button } from '../../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../../lib/time.ts'
-import { readRoute } from './route.ts'
+import { readTravelRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
 
 /** A route that the assistant has found, with its map. */
 export function RouteMapCard({ route: value }: { route: unknown }) {
   const [isOpen, setOpen] = useState(false)
-  const route = readRoute(value)
+  const route = readTravelRoute(value)
   if (!route) return null
   const { origin, destination, interactiveMapUrl, minutesWithoutTraffic, leaveBy, warning } = route
   const openMap = () => setOpen(interactiveMapUrl !== '')

@@ -16,25 +16,25 @@ interface StartingPointProps {
 export function RouteStartingPointRequest({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
-  const sendQuestion = async (input: SendInput) => {
+  const sendRouteQuestion = async (input: SendInput) => {
     if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
   }
-  const sendWithDeviceLocation = async () => {
+  const sendQuestionWithDeviceLocation = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
     // Don't send the question if the user has opened another conversation while the device was
     // being located.
     if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
-    await sendQuestion({ text: question, location })
+    await sendRouteQuestion({ text: question, location })
   }
   return (
     <StartingPointChooser
       request={request}
-      onUseLocation={sendWithDeviceLocation}
+      onUseLocation={sendQuestionWithDeviceLocation}
       onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
       onUseApproximate={() =>
-        void sendQuestion({
+        void sendRouteQuestion({
           text: `Use ${place} as my approximate starting point for: ${question}`,
         })
       }

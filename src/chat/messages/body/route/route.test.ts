@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isAllowedMapUrl, readRoute } from './route.ts'
+import { isAllowedMapUrl, readTravelRoute } from './route.ts'
 
 const SERVICE = 'https://maps.example/embed/'
 
@@ -24,5 +24,5 @@ test.each([
   [{ mode: 'WALK', traffic_delay_minutes: '-3' }, '6.4 mi · walk', null],
   [{}, '6.4 mi', null],
 ])('a route with %j is summarized as %j', (facts, summary, minutesWithoutTraffic) => {
-  expect(readRoute({ ...ROUTE, ...facts })).toMatchObject({ summary, minutesWithoutTraffic })
+  expect(readTravelRoute({ ...ROUTE, ...facts })).toMatchObject({ summary, minutesWithoutTraffic })
 })

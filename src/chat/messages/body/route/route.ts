@@ -18,7 +18,7 @@ export interface Route {
 }
 
 /** Reads the route that the service has attached to an answer. */
-export function readRoute(value: unknown): Route | null {
+export function readTravelRoute(value: unknown): Route | null {
   if (!isObjectWithFields(value)) return null
   const mode = toTextOrEmpty(value['mode'])
   const delay = Math.max(0, Number(value['traffic_delay_minutes']) || 0)

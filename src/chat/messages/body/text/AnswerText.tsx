@@ -22,7 +22,7 @@ export function AnswerText({ text }: { text: string }) {
   return HAS_DEFINITIONS.test(markdown) ? (
     <MarkdownWithDefinitions text={markdown} />
   ) : (
-    <MarkdownInSegments text={markdown} />
+    <MarkdownWithCodeBlocks text={markdown} />
   )
 }
 
@@ -42,7 +42,7 @@ function MarkdownWithDefinitions({ text }: { text: string }) {
 /**
  * Splits the text in the same way as during streaming, so that the parsed segments can be reused.
  */
-function MarkdownInSegments({ text }: { text: string }) {
+function MarkdownWithCodeBlocks({ text }: { text: string }) {
   const segments = useMemo(() => splitIntoTextAndCode(text), [text])
   return segments.map((segment) =>
     segment.type === 'text' ? (

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import { MarkdownBlocks, type MarkdownParts } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { createStreamArrivalPlugin } from './streamArrivals.tsx'
-import { createStreamingTreeParser } from './trees.ts'
+import { createStreamingMarkdownTreeParser } from './trees.ts'
 
 interface StreamingMarkdownProps {
   text: string
@@ -15,7 +15,7 @@ interface StreamingMarkdownProps {
 /** Renders a text that is streaming. Finished blocks are neither parsed nor rendered again. */
 export const StreamingMarkdown = memo(function StreamingMarkdown(props: StreamingMarkdownProps) {
   const { text, definitions, parts, wasDisplayed } = props
-  const [parse] = useState(() => createStreamingTreeParser(definitions))
+  const [parse] = useState(() => createStreamingMarkdownTreeParser(definitions))
   const [fadeInPlugin] = useState(() => createStreamArrivalPlugin(wasDisplayed ? text.length : 0))
   fadeInPlugin.begin()
   return <MarkdownBlocks blocks={parse(text)} parts={parts} plugin={fadeInPlugin} />

@@ -16,16 +16,16 @@ export function splitMessageCards(message: string): CardSegment[] {
   const isInCode = createCodeBlockCheck(text)
   const segments: CardSegment[] = []
   let from = 0
-  const addText = (end: number) => {
+  const addTextSegmentUntil = (end: number) => {
     if (text.slice(from, end).trim()) segments.push({ kind: 'md', text: text.slice(from, end) })
   }
   for (const mark of text.matchAll(CARD_PLACEHOLDER)) {
     if (isInCode(mark.index)) continue
-    addText(mark.index)
+    addTextSegmentUntil(mark.index)
     segments.push(readCardPlaceholder(mark))
     from = mark.index + mark[0].length
   }
-  addText(text.length)
+  addTextSegmentUntil(text.length)
   return segments
 }
 

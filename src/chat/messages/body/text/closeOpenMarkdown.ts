@@ -16,15 +16,15 @@ const REMEND_OPTIONS = {
  * first letter, an unfinished link displays only its text, and an unfinished image nothing. Text
  * before `from` isn't changed.
  */
-export function closeOpenMarkdown(text: string, from = 0): string {
-  const end = text.slice(from).replace(UNDECIDED_END, '')
+export function closeOpenMarkdown(text: string, startIndex = 0): string {
+  const end = text.slice(startIndex).replace(UNDECIDED_END, '')
   const maskedEnd = end.replace(NOT_MARKDOWN, (letters) => '.'.repeat(letters.length))
   const closed = remend(maskedEnd, REMEND_OPTIONS)
     .replace(UNFINISHED_LINK, closeUnfinishedLink)
     .replace(PLACEHOLDER_URL, '')
   let sameLength = 0
   while (sameLength < end.length && closed[sameLength] === maskedEnd[sameLength]) sameLength++
-  return text.slice(0, from) + end.slice(0, sameLength) + closed.slice(sameLength)
+  return text.slice(0, startIndex) + end.slice(0, sameLength) + closed.slice(sameLength)
 }
 
 /**

@@ -29,7 +29,7 @@ const ICON = /:qv-icon:([a-z\d-]+):/gi
 
 function cleanMessageMarkdown(message: string, convertProse: (prose: string) => string): string {
   const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
-  const removeDraftMarkers = createDraftMarkerFilter()
+  const removeDraftMarkers = createDraftMarkerRemover()
   let result = ''
   let from = 0
   for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
@@ -65,16 +65,18 @@ function removeToolCalls(text: string): string {
  * Returns a function that removes the lines that mark the start and end of a draft: ":::writing"
  * and ":::".
  */
-function createDraftMarkerFilter(): (text: string) => string {
+function createDraftMarkerRemover(): (text: string) => string {
   let isInside = false
   return (text) => {
     if (!text.includes(':::')) return text
     return text
       .split('\n')
       .filter((line) => {
-        const isMark = (isInside ? /^\s*:::\s*$/ : /^\s*:::writing(?:\{.*\})?\s*$/).test(line)
-        if (isMark) isInside = !isInside
-        return !isMark
+        const isWritingBlockMarker = (
+          isInside ? /^\s*:::\s*$/ : /^\s*:::writing(?:\{.*\})?\s*$/
+        ).test(line)
+        if (isWritingBlockMarker) isInside = !isInside
+        return !isWritingBlockMarker
       })
       .join('\n')
   }

@@ -57,20 +57,20 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
   let finishedPart: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
   let nextCheckLength = MIN_OPEN_LENGTH
 
-  const readSegments = (text: string) => {
+  const parseMessageSegments = (text: string) => {
     const { segments } = finishedPart
     const count = segments.filter(({ type }) => type === 'code').length
     const newSegments = splitIntoTextAndCode(preprocessMessageMarkdown(text), count)
     return joinSegments(segments, newSegments.map(removeSegmentPlaceholders))
   }
-  const updateFinishedPart = (answer: string) => {
+  const updateFinishedAnswerPart = (answer: string) => {
     nextCheckLength = answer.length + MIN_OPEN_LENGTH / 2
     const blankLine = answer.lastIndexOf('\n\n', answer.length - MIN_OPEN_LENGTH / 4)
     if (blankLine < finishedPart.at) return
     const at = blankLine + 2
     const part = answer.slice(finishedPart.at, at)
-    if (!REMOVABLE_START.test(answer[at] ?? '\n') && isMarkdownClosed(part))
-      finishedPart = { at, segments: readSegments(part) }
+    if (!REMOVABLE_START.test(answer[at] ?? '\n') && areMarkdownBlocksClosed(part))
+      finishedPart = { at, segments: parseMessageSegments(part) }
   }
 
   return (answer) => {
@@ -79,8 +79,8 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
       nextCheckLength = MIN_OPEN_LENGTH
     }
     before = answer
-    if (answer.length > nextCheckLength) updateFinishedPart(answer)
-    return readSegments(answer.slice(finishedPart.at))
+    if (answer.length > nextCheckLength) updateFinishedAnswerPart(answer)
+    return parseMessageSegments(answer.slice(finishedPart.at))
   }
 }
 
@@ -116,5 +116,5 @@ const REMOVABLE_START = /[\n<[:]/
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
 
-const isMarkdownClosed = (text: string) =>
+const areMarkdownBlocksClosed = (text: string) =>
   preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)

@@ -6,7 +6,7 @@ import {
 } from '../../../../kit/ui/markdown/tree.ts'
 import { closeOpenMarkdown } from './closeOpenMarkdown.ts'
 import { createStreamingMarkdownParser } from './streamingMarkdownParser.ts'
-import { createStreamingTreeParser, parseMarkdownWithCache } from './trees.ts'
+import { createStreamingMarkdownTreeParser, parseMarkdownWithCache } from './trees.ts'
 
 const DOCUMENTS = {
   'headings that were paragraphs':
@@ -108,7 +108,7 @@ test('if a streaming text is replaced by another one, the new text is parsed fro
 
 test('unfinished Markdown at the end of a streaming text is displayed as if it were complete', () => {
   const text = 'Call **Dana** at [Harbor Street](https://a.example), **today'
-  const read = createStreamingTreeParser('')
+  const read = createStreamingMarkdownTreeParser('')
   const getDisplayedText = (end: number) =>
     read(text.slice(0, end)).map(getMarkdownPlainText).join('')
   expect(getDisplayedText(11)).toBe('Call Dana')

@@ -79,13 +79,13 @@ function parseAfterPosition(
 function joinParsedNodes(
   [outer, ...inner]: readonly MarkdownElement[],
   parsed: MarkdownNode | undefined,
-  at: number,
+  prefixEnd: number,
 ): MarkdownElement | null {
   if (!outer || !parsed || !('tag' in parsed) || parsed.tag !== outer.tag) return null
   // Ignore nodes that end before the cut, because they belong to the prefix.
-  const newChildren = parsed.children.filter(({ end }) => end > at)
+  const newChildren = parsed.children.filter(({ end }) => end > prefixEnd)
   if (inner.length > 0) {
-    const continued = joinParsedNodes(inner, newChildren.shift(), at)
+    const continued = joinParsedNodes(inner, newChildren.shift(), prefixEnd)
     if (!continued) return null
     newChildren.unshift(continued)
   }
@@ -108,7 +108,7 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     const child = parent.children[index]
     if (!child) return
     const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
-    const inside = 'tag' in child && getContextInsideElement(child, { ...context, open })
+    const inside = 'tag' in child && getParserContextInElement(child, { ...context, open })
     if (inside) yield* findCutsFromEnd(child, inside)
     // Skip the first child of an element, because it starts at the same position as the element
     // itself.
@@ -117,7 +117,10 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
   }
 }
 
-function getContextInsideElement(element: MarkdownElement, context: CutContext): CutContext | null {
+function getParserContextInElement(
+  element: MarkdownElement,
+  context: CutContext,
+): CutContext | null {
   const { text, line } = context
   const start = getLineStart(text, element.start)
   const indent = text.slice(start, element.start)
@@ -148,11 +151,11 @@ function getContextInsideElement(element: MarkdownElement, context: CutContext):
  * parser treats "2." and a single "-" as text, even in a new list item.
  */
 function canBeParsedAlone(block: MarkdownNode, text: string): boolean {
-  const ownMarker = ('tag' in block && OPENERS[block.tag]) || /^/
+  const blockMarkerPattern = ('tag' in block && OPENERS[block.tag]) || /^/
   const line = text.slice(block.start, block.start + 40)
   return (
-    ownMarker.test(line) &&
-    !/^(?:<|>|(?:[-*+]|\d{1,9}[.)])(?:\s|$))/.test(line.replace(ownMarker, ''))
+    blockMarkerPattern.test(line) &&
+    !/^(?:<|>|(?:[-*+]|\d{1,9}[.)])(?:\s|$))/.test(line.replace(blockMarkerPattern, ''))
   )
 }
 

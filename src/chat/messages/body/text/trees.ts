@@ -18,16 +18,16 @@ let streamingTrees: { text: string; finish: () => Blocks }[] = []
 const MAX_STREAMING_TREES = 50
 
 export function parseMarkdownWithCache(text: string): Blocks {
-  const parse = () =>
+  const parseOrReuseTree = () =>
     streamingTrees.find((tree) => tree.text === text)?.finish() ?? parseMarkdown(text)
-  return trees.get(text) ?? trees.set(text, parse())
+  return trees.get(text) ?? trees.set(text, parseOrReuseTree())
 }
 
 /**
  * Returns a parser for Markdown that is still streaming. Once the text is complete,
  * `parseMarkdownWithCache` reuses its result.
  */
-export function createStreamingTreeParser(
+export function createStreamingMarkdownTreeParser(
   earlierLinkDefinitions: string,
 ): (text: string) => Blocks {
   const read = createStreamingMarkdownParser(earlierLinkDefinitions)

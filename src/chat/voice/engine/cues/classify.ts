@@ -47,7 +47,7 @@ export const createPlainCue = (text: string): ProgressCue => ({
   fallback: text,
 })
 
-export function createGroupedCue(
+export function buildCueForPhraseGroup(
   group: string,
   fallback: string,
   values: ProgressCue['values'] = {},
@@ -70,31 +70,33 @@ const getUnchangedTextCue: Rule = ({ category, status, tool, fallback }) =>
     : null
 
 const matchUrl: Rule = ({ status, fallback }) =>
-  containsUrl(status) ? createGroupedCue('V14', fallback) : null
+  containsUrl(status) ? buildCueForPhraseGroup('V14', fallback) : null
 
 const BUILDING = ' — building the answer…'
 
 const matchToolResult: Rule = ({ category, state, status, fallback }) => {
   if (category !== 'tool') return null
-  const removeEnding = (ending: string) =>
+  const getStatusWithoutEnding = (ending: string) =>
     status.endsWith(ending) ? status.slice(0, -ending.length) : null
   if (state === 'failed') {
-    const activity = removeEnding(' did not complete cleanly.')
-    if (activity !== null) return createGroupedCue('V29', fallback, { 'tool activity': activity })
+    const activity = getStatusWithoutEnding(' did not complete cleanly.')
+    if (activity !== null)
+      return buildCueForPhraseGroup('V29', fallback, { 'tool activity': activity })
   }
   if (state === 'completed') {
-    const family = removeEnding(` done${BUILDING}`)
-    if (family !== null) return createGroupedCue('V26', fallback, { 'tool family': family })
-    const found = readResultCount(removeEnding(BUILDING) ?? '')
-    if (found) return createGroupedCue('V27', fallback, found)
-    const activity = removeEnding(' completed.')
-    if (activity !== null) return createGroupedCue('V28', fallback, { 'tool activity': activity })
+    const family = getStatusWithoutEnding(` done${BUILDING}`)
+    if (family !== null) return buildCueForPhraseGroup('V26', fallback, { 'tool family': family })
+    const found = parseToolAndResultCount(getStatusWithoutEnding(BUILDING) ?? '')
+    if (found) return buildCueForPhraseGroup('V27', fallback, found)
+    const activity = getStatusWithoutEnding(' completed.')
+    if (activity !== null)
+      return buildCueForPhraseGroup('V28', fallback, { 'tool activity': activity })
   }
   return state === 'failed' || state === 'blocked' ? createPlainCue(status) : null
 }
 
 /** Reads the tool and the number of results from a text such as "Email search found 12 results". */
-function readResultCount(text: string): ProgressCue['values'] | null {
+function parseToolAndResultCount(text: string): ProgressCue['values'] | null {
   const index = text.lastIndexOf(' found ')
   const words = text.slice(index + ' found '.length).split(' ')
   const [count = '', unit = ''] = words
@@ -121,24 +123,28 @@ const BY_STATUS: Record<string, string> = {
 }
 
 const matchFixedStatus: Rule = ({ status, fallback }) => {
-  const hasCountBetween = (start: string, end: string) =>
+  const hasStatusPrefixAndSuffix = (start: string, end: string) =>
     status.startsWith(start) && status.endsWith(end)
-  const group = hasCountBetween('Still working on it (', 's)…')
+  const group = hasStatusPrefixAndSuffix('Still working on it (', 's)…')
     ? 'V20'
-    : hasCountBetween('Writing it up now (', ' chunks)…')
+    : hasStatusPrefixAndSuffix('Writing it up now (', ' chunks)…')
       ? 'V19'
       : getOwnValue(BY_STATUS, status)
-  return group ? createGroupedCue(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
+  return group
+    ? buildCueForPhraseGroup(group, fallback, {}, group === 'V20' ? [0] : undefined)
+    : null
 }
 
 const matchSearch: Rule = ({ status, fallback }) => {
   const query = /^Searching: ([^]*)$/.exec(status)?.[1]
-  return query === undefined ? null : createGroupedCue('V34', fallback, { query })
+  return query === undefined ? null : buildCueForPhraseGroup('V34', fallback, { query })
 }
 
 const matchDataTool: Rule = ({ status, fallback }) => {
   const name = /^Querying ([^]*)…$/.exec(status)?.[1]
-  return name === undefined ? null : createGroupedCue('V35', fallback, { 'data tool name': name })
+  return name === undefined
+    ? null
+    : buildCueForPhraseGroup('V35', fallback, { 'data tool name': name })
 }
 
 /**
@@ -158,7 +164,7 @@ const matchSummary: Rule = ({ status, fallback }) => {
   ].map((text) => text.split(' ')[0]!) as [string, string, string]
   const values = { search_count, source_count, data_call_count }
   return Object.values(values).every(isDigitString)
-    ? createGroupedCue('V36', fallback, values, [2])
+    ? buildCueForPhraseGroup('V36', fallback, values, [2])
     : null
 }
 
@@ -167,7 +173,7 @@ const matchPlan: Rule = ({ status, fallback }) => {
     if (!status.startsWith(opening)) continue
     const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
     const topic = middle.startsWith(' for ') ? middle.slice(' for '.length).trim() : ''
-    return createGroupedCue(group, fallback, { topic: topic || 'your question' })
+    return buildCueForPhraseGroup(group, fallback, { topic: topic || 'your question' })
   }
   return null
 }
@@ -217,7 +223,7 @@ const BY_FALLBACK: Record<string, readonly [group: string, eligible?: Eligible]>
 
 const matchFallback: Rule = ({ status, fallback }) => {
   const [group, eligible] = getOwnValue(BY_FALLBACK, fallback) ?? []
-  return group ? createGroupedCue(group, fallback, {}, eligible?.(status)) : null
+  return group ? buildCueForPhraseGroup(group, fallback, {}, eligible?.(status)) : null
 }
 
 /**

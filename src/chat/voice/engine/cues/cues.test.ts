@@ -103,7 +103,7 @@ test('values in progress phrases are inserted unchanged, and a single result use
   }
 })
 
-test('a progress step keeps its phrase until its state changes', () => {
+test('a progress step keeps the phrase that was picked for it until its state changes', () => {
   const pick = vi.fn((cue: { group?: string }) => `${cue.group} ${pick.mock.calls.length}`)
   const map = createProgressCueMapper(pick, 'p1')
   const running = createEntry('Working on it…', { stepId: 's', state: 'running' })

@@ -12,21 +12,21 @@ export type PickPhrase = (cue: ProgressCue) => string
  * kept after a reload.
  */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
-  const rotation = readPhraseRotation(storage)
+  const rotation = readNextPhraseIndexes(storage)
   return ({ group = '', eligible, values, fallback }) => {
     const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
-    const start = (rotation[group] ?? 0) % phrases.length
-    const rotatedIndexes = phrases.map((_, step) => (start + step) % phrases.length)
-    const chosen = rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? start
+    const startIndex = (rotation[group] ?? 0) % phrases.length
+    const rotatedIndexes = phrases.map((_, step) => (startIndex + step) % phrases.length)
+    const chosen = rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? startIndex
     rotation[group] = (chosen + 1) % phrases.length
     storage.writeJson(KEY, rotation)
     const phrase = fillPlaceholders(phrases[chosen]!, values)
-    return group === 'V27' && values['count'] === '1' ? toSingular(phrase) : phrase
+    return group === 'V27' && values['count'] === '1' ? makeNounSingularAfterOne(phrase) : phrase
   }
 }
 
-function readPhraseRotation(storage: KeyValueStorage): Record<string, number> {
+function readNextPhraseIndexes(storage: KeyValueStorage): Record<string, number> {
   const stored = storage.readJson(KEY, isObjectWithFields) ?? {}
   return Object.fromEntries(
     Object.entries(stored).filter(
@@ -53,7 +53,7 @@ const SINGULARS = {
   entries: 'entry',
 }
 
-const toSingular = (phrase: string) =>
+const makeNounSingularAfterOne = (phrase: string) =>
   Object.entries(SINGULARS).reduce(
     (text, [many, one]) => text.replace(`1 ${many} —`, `1 ${one} —`),
     phrase,

@@ -34,10 +34,10 @@ export class CueSpeaker {
     clearTimeout(this.#timer)
     const line = activityStatusLine(entry)
     if (!line || this.#isOver) return
-    const speak = () => this.speakProgressLine(getProgressCue(entry, line))
-    if (entry.category?.toLowerCase() === 'acknowledgement') return speak()
+    const speakProgressCue = () => this.speakProgressLine(getSpokenProgressCue(entry, line))
+    if (entry.category?.toLowerCase() === 'acknowledgement') return speakProgressCue()
     const silence = FIRST_SILENCE_MS - (Date.now() - this.#startedAt)
-    this.#timer = setTimeout(speak, Math.max(0, silence))
+    this.#timer = setTimeout(speakProgressCue, Math.max(0, silence))
   }
 
   speakProgressLine(cue: ProgressCue): void {
@@ -100,7 +100,7 @@ export class CueSpeaker {
  * Returns what to say about a step. If the step is displayed with a reworded text, that text is
  * spoken, too.
  */
-function getProgressCue(entry: ActivityEntry, line: string): ProgressCue {
-  if (!entry.displayStatus) return classifyProgressStatus(entry, line)
-  return { ...createPlainCue(line), key: entry.progressCueKey || line }
+function getSpokenProgressCue(entry: ActivityEntry, statusText: string): ProgressCue {
+  if (!entry.displayStatus) return classifyProgressStatus(entry, statusText)
+  return { ...createPlainCue(statusText), key: entry.progressCueKey || statusText }
 }

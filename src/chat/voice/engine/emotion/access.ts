@@ -7,7 +7,7 @@ const sendRequest = createHttpClient({ fallback: (status) => String(status) })
  * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if
  * the service doesn't offer the analysis.
  */
-export async function getEmotionAnalysisUrl(): Promise<string | null> {
+export async function loadEmotionAnalysisUrl(): Promise<string | null> {
   try {
     const { api_key, endpoint } = await sendRequest('/api/hume/access-token', {
       timeoutMs: TIMEOUT_MS,

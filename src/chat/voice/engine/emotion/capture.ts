@@ -1,8 +1,8 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { isObjectWithFields, toArrayOrEmpty, parseJsonObjectOrNull } from '../../../../lib/read.ts'
-import { getEmotionAnalysisUrl } from './access.ts'
-import { EmotionScoreAggregator, roundToDigits, type EmotionScore } from './scores.ts'
+import { loadEmotionAnalysisUrl } from './access.ts'
+import { EmotionScoreAggregator, roundToDecimals, type EmotionScore } from './scores.ts'
 import { sliceToWavBlob } from './wav.ts'
 
 const SAMPLE_RATE = 16_000
@@ -31,7 +31,7 @@ export class VocalEmotionCapture {
    * connection is open isn't analyzed.
    */
   async start(): Promise<void> {
-    const address = await getEmotionAnalysisUrl()
+    const address = await loadEmotionAnalysisUrl()
     if (!address || this.#isFinal) return
     try {
       this.#socket = new WebSocket(address)
@@ -148,13 +148,13 @@ function waitForSocketOpen(socket: WebSocket): Promise<boolean> {
       console.debug('[VocalEmotion] WebSocket open timed out')
       resolve(false)
     }, MAX_WAIT_MS)
-    const createFinishHandler = (isOpen: boolean) => () => {
+    const createSocketResultHandler = (isOpen: boolean) => () => {
       clearTimeout(limit)
       resolve(isOpen)
     }
-    socket.addEventListener('open', createFinishHandler(true))
-    socket.addEventListener('error', createFinishHandler(false))
-    socket.addEventListener('close', createFinishHandler(false))
+    socket.addEventListener('open', createSocketResultHandler(true))
+    socket.addEventListener('error', createSocketResultHandler(false))
+    socket.addEventListener('close', createSocketResultHandler(false))
   })
 }
 
@@ -206,7 +206,7 @@ function readStrongestEmotion({ emotions, time }: Prediction): EmotionBurst[] {
   return [
     {
       type: typeof top.name === 'string' ? top.name.toLowerCase() : '',
-      score: roundToDigits(getScore(top), 3),
+      score: roundToDecimals(getScore(top), 3),
       at_ms: typeof begin === 'number' ? Math.round(begin * 1000) : 0,
     },
   ]

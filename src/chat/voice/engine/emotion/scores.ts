@@ -23,10 +23,10 @@ export class EmotionScoreAggregator {
     return Object.fromEntries(
       [...this.#scores].map(([name, scores]) => {
         const sum = scores.reduce((total, score) => total + score, 0)
-        return [name, roundToDigits(sum / scores.length, 4)]
+        return [name, roundToDecimals(sum / scores.length, 4)]
       }),
     )
   }
 }
 
-export const roundToDigits = (value: number, digits: number) => Number(value.toFixed(digits))
+export const roundToDecimals = (value: number, digits: number) => Number(value.toFixed(digits))

@@ -13,11 +13,11 @@ import { path } from '../../../../lib/urls.ts'
 import { useTextKeptInStudio } from '../../../panel/useTextKeptInStudio.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
 import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
-import { createArtworkPrompt } from '../prompts.ts'
+import { getArtworkHelpPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
   canReplacePicture,
-  discardStoredArtworkRequest,
+  discardArtworkRequestAndResult,
   generateArtwork,
   hasStoredArtworkRequest,
   isPageFull,
@@ -87,7 +87,7 @@ export function CreateArtworkForm() {
         >
           New request / variation
         </Button>
-        <Button tone="quiet" onClick={() => ask(createArtworkPrompt(prompt))}>
+        <Button tone="quiet" onClick={() => ask(getArtworkHelpPrompt(prompt))}>
           Brainstorm in chat
         </Button>
       </Toolbar>
@@ -97,7 +97,7 @@ export function CreateArtworkForm() {
           a conversation.
         </HintText>
       )}
-      {result !== null && <GeneratedArtworkActions fileId={result} />}
+      {result !== null && <GeneratedArtworkResult fileId={result} />}
     </>
   )
 }
@@ -126,7 +126,7 @@ function SourcePictureField() {
   )
 }
 
-function GeneratedArtworkActions({ fileId }: { fileId: number }) {
+function GeneratedArtworkResult({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
   const core = useStudioCore()
   const target = useStore(core.artwork, (state) => state.target)
@@ -156,7 +156,7 @@ function GeneratedArtworkActions({ fileId }: { fileId: number }) {
         >
           Add artwork to this page
         </Button>
-        <Button tone="quiet" disabled={busy} onClick={() => discardStoredArtworkRequest(core)}>
+        <Button tone="quiet" disabled={busy} onClick={() => discardArtworkRequestAndResult(core)}>
           Prepare another variation
         </Button>
         {target && !isReplaceable && (

@@ -13,7 +13,11 @@ import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
-import { insertAndSelectObjects, changeObjects, getCurrentPage } from '../../session/objects.ts'
+import {
+  insertAndSelectObjects,
+  changeUnlockedObjects,
+  getCurrentPage,
+} from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
 
 /** State of the form for generating a picture, or for editing one of the open design. */
@@ -53,14 +57,14 @@ const INITIAL_STATE: ArtworkState = {
 export const createArtworkStore = () => createStore<ArtworkState>(() => INITIAL_STATE)
 
 const SLOT = 'artwork'
-const getArtworkRequestIds = ({ scope }: StudioCore) => createRequestIdStore(scope)
+const getArtworkRequestIdStore = ({ scope }: StudioCore) => createRequestIdStore(scope)
 
 /**
  * Returns whether an earlier request for a picture is stored. If so, submitting the same prompt
  * again returns the same picture.
  */
 export const hasStoredArtworkRequest = (studio: StudioCore): boolean =>
-  getArtworkRequestIds(studio).has(SLOT)
+  getArtworkRequestIdStore(studio).has(SLOT)
 
 interface ArtworkRequest {
   threadId: number
@@ -92,7 +96,7 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
   }
   return runExclusive(studio, async (isCurrent) => {
     artwork.setState({ result: null, target: null })
-    const generation = getArtworkRequestIds(studio)
+    const generation = getArtworkRequestIdStore(studio)
       .send(
         SLOT,
         body,
@@ -157,15 +161,15 @@ export function getClosestArtworkAspectRatio({
 export function resetArtworkRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
-  discardStoredArtworkRequest(studio)
+  discardArtworkRequestAndResult(studio)
   toast('Ready for a new artwork request. Press Generate artwork when ready.')
 }
 
 const CHECK_FILES =
   'Check Files for the earlier result first: a new request can create another image. Start a new request?'
 
-export function discardStoredArtworkRequest(studio: StudioCore): void {
-  getArtworkRequestIds(studio).release(SLOT)
+export function discardArtworkRequestAndResult(studio: StudioCore): void {
+  getArtworkRequestIdStore(studio).release(SLOT)
   studio.artwork.setState({ result: null, target: null })
 }
 
@@ -207,13 +211,17 @@ export function canReplacePicture(state: OpenDesign, target: Target): boolean {
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
   if (!result || !target || isBusy() || !canReplacePicture(design.getState(), target)) return
-  const setGeneratedFile = ({ image: _, ...object }: ImageElement) => ({
+  const replaceImageFile = ({ image: _, ...object }: ImageElement) => ({
     ...object,
     file_id: result,
   })
-  changeObjects(design, (object) => (object.type === 'image' ? setGeneratedFile(object) : object), {
-    ids: [target.id],
-  })
+  changeUnlockedObjects(
+    design,
+    (object) => (object.type === 'image' ? replaceImageFile(object) : object),
+    {
+      ids: [target.id],
+    },
+  )
   design.select([target.id])
   artwork.setState({ target: null })
   design.showSection('Design')

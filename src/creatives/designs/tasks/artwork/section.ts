@@ -1,3 +1,6 @@
-import { defineSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineSection.ts'
 
-export const assets = defineSection({ name: 'Assets', load: () => import('./Assets.tsx') })
+export const assets = defineDesignStudioSection({
+  name: 'Assets',
+  load: () => import('./Assets.tsx'),
+})

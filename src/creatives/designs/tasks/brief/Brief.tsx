@@ -5,7 +5,7 @@ import { CreativeTaskStep } from '../../../kit/CreativeTaskStep.tsx'
 import { useOwnProjects } from '../../../owners.ts'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
-import { createBriefPrompt } from '../prompts.ts'
+import { createDesignBriefPrompt } from '../prompts.ts'
 
 /** The "Brief" section, where the user describes the purpose of the design. */
 export default function Brief() {
@@ -18,14 +18,14 @@ export default function Brief() {
         hint="Start with the goal, audience, and words that must appear."
         open
       >
-        <DesignBriefText />
+        <DesignBriefEditor />
       </CreativeTaskStep>
       <CreativeTaskStep
         number={2}
         title="Optional design details"
         hint="Tone, style, audience, and references"
       >
-        <BriefQuestionnaire />
+        <DesignBriefQuestionnaire />
       </CreativeTaskStep>
       <CreativeTaskStep
         number={3}
@@ -38,7 +38,7 @@ export default function Brief() {
   )
 }
 
-function DesignBriefText() {
+function DesignBriefEditor() {
   const { ask, busy, design } = useStudio()
   const { brief, readOnly, dirty, saved } = useOpenDesignState((state) => ({
     brief: state.document?.brief ?? '',
@@ -61,7 +61,7 @@ function DesignBriefText() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved}
-          onClick={() => saved && ask(createBriefPrompt(saved.id, saved.revision))}
+          onClick={() => saved && ask(createDesignBriefPrompt(saved.id, saved.revision))}
         >
           Refine the brief with Quorvin
         </Button>
@@ -71,7 +71,7 @@ function DesignBriefText() {
   )
 }
 
-function BriefQuestionnaire() {
+function DesignBriefQuestionnaire() {
   const { design } = useStudio()
   const { answers, readOnly } = useOpenDesignState((state) => ({
     answers: state.document?.questionnaire ?? NO_ANSWERS,
@@ -102,7 +102,7 @@ function DesignProjectSelect() {
   }))
   const isUnknown =
     linkedProjectId !== NO_PROJECT && !projects.some(({ id }) => id === linkedProjectId)
-  const linkProject = (id: number) => {
+  const linkDesignToProject = (id: number) => {
     const project = projects.find((each) => each.id === id)
     changeDocument(design, {
       project_id: project?.id ?? null,
@@ -116,7 +116,7 @@ function DesignProjectSelect() {
         field="creative_project"
         value={linkedProjectId}
         disabled={readOnly}
-        onChange={linkProject}
+        onChange={linkDesignToProject}
         options={[
           { value: NO_PROJECT, label: 'Personal / quick design' },
           ...(isUnknown

@@ -1,3 +1,3 @@
-import { defineSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineSection.ts'
 
-export const brief = defineSection({ name: 'Brief', load: () => import('./Brief.tsx') })
+export const brief = defineDesignStudioSection({ name: 'Brief', load: () => import('./Brief.tsx') })

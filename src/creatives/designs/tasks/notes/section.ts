@@ -1,3 +1,3 @@
-import { defineSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineSection.ts'
 
-export const notes = defineSection({ name: 'Notes', load: () => import('./Notes.tsx') })
+export const notes = defineDesignStudioSection({ name: 'Notes', load: () => import('./Notes.tsx') })

@@ -89,7 +89,7 @@ export const selectContactsCard: Selector<CardData> = (read) => {
   }
 }
 
-const formatWholeAmount = (amount: Amount) =>
+const formatAmountWithoutCents = (amount: Amount) =>
   amount != null && formatMoney(amount, { wholeUnits: true })
 
 export const selectSalesRow: Selector<RowData> = (read) => {
@@ -135,7 +135,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             detail: joinDetails(
               replaceUnderscores(quote.status),
               quote.priority && `${quote.priority} priority`,
-              formatWholeAmount(quote.amount),
+              formatAmountWithoutCents(quote.amount),
             ),
             target: { panel: 'serviceRequestQuote', id: quote.id },
           })),
@@ -145,7 +145,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             detail: joinDetails(
               replaceUnderscores(document.type),
               replaceUnderscores(document.status),
-              formatWholeAmount(document.total_amount),
+              formatAmountWithoutCents(document.total_amount),
             ),
             target: {
               panel: 'companyDocument',

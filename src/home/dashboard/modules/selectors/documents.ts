@@ -2,7 +2,7 @@ import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
-  formatAppointment,
+  formatAppointmentDateTime,
   joinDetails,
   replaceUnderscores,
   formatRelativeTime,
@@ -136,7 +136,7 @@ export const selectPostsRow: Selector<RowData> = (read) => {
   return {
     label: formatCountWithNoun(posts.length, 'upcoming website post'),
     detail: first
-      ? joinDetails(first.title, formatAppointment(first.scheduled_date))
+      ? joinDetails(first.title, formatAppointmentDateTime(first.scheduled_date))
       : 'No upcoming locally scheduled Website Manager post',
     target: POSTS,
   }
@@ -152,7 +152,7 @@ export const selectPostsCard: Selector<CardData> = (read) => {
           title: post.title,
           detail: joinDetails(
             post.site_name,
-            formatAppointment(post.scheduled_date),
+            formatAppointmentDateTime(post.scheduled_date),
             replaceUnderscores(post.status),
           ),
           target: POSTS,

@@ -3,7 +3,7 @@ import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
-  formatAppointment,
+  formatAppointmentDateTime,
   joinDetails,
   replaceUnderscores,
   formatRelativeTime,
@@ -105,7 +105,7 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
             title: latest.title,
             detail: joinDetails(
               replaceUnderscores(latest.status),
-              formatAppointment(latest.meeting_date),
+              formatAppointmentDateTime(latest.meeting_date),
             ),
             target: getToolLinkTarget(OPERATIONS, 'meeting_notes', actions),
           },

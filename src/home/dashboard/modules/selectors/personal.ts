@@ -204,7 +204,7 @@ const filterAvailable = <Each extends Shortcut>(
   capabilities: Capabilities,
 ) => shortcuts.filter(({ needs }) => !needs || capabilities[needs])
 
-const createOfficeShortcut = (
+const createOfficeFileShortcut = (
   label: string,
   icon: ShortcutIcon,
   messageStart: string,
@@ -216,10 +216,10 @@ const createOfficeShortcut = (
 })
 
 const NEW_FILES: readonly Shortcut[] = [
-  createOfficeShortcut('Word', 'word', 'Create a Word document about '),
-  createOfficeShortcut('Sheet', 'sheet', 'Create a spreadsheet for '),
-  createOfficeShortcut('Slides', 'slides', 'Create a PowerPoint presentation about '),
-  createOfficeShortcut('PDF', 'pdf', 'Create a PDF about '),
+  createOfficeFileShortcut('Word', 'word', 'Create a Word document about '),
+  createOfficeFileShortcut('Sheet', 'sheet', 'Create a spreadsheet for '),
+  createOfficeFileShortcut('Slides', 'slides', 'Create a PowerPoint presentation about '),
+  createOfficeFileShortcut('PDF', 'pdf', 'Create a PDF about '),
   {
     label: 'Image',
     icon: 'image',

@@ -157,7 +157,7 @@ test('the finance card rounds amounts and shows a bar for every category', () =>
   expect(card.buttons).toEqual([])
 })
 
-test('the sales card shows the amount of a $0 quote, and no amount if it is missing', () => {
+test('the sales card shows “$0” for a quote of zero dollars, and no amount for a quote without one', () => {
   const quotes = [0, null].map((amount, index) => ({
     id: index + 1,
     client_name: 'Joan',

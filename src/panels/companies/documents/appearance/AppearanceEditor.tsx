@@ -18,13 +18,13 @@ import {
 import { emitAppEvent } from '../../../../lib/events.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
-import { loadDesignResources, removeArtwork } from './appearance.ts'
+import { loadFontsAndCompanyStyle, removeArtwork } from './appearance.ts'
 import { ArtworkCards } from './ArtworkCards.tsx'
 import { BrandKitControls } from './BrandKitControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
-import { HeaderControls } from './HeaderControls.tsx'
+import { DocumentHeaderControls } from './HeaderControls.tsx'
 import type { Appearance } from './useTemplateAppearance.ts'
 
 interface AppearanceEditorProps {
@@ -70,11 +70,11 @@ const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
  * The step "Make it yours" of the document builder: fonts, colors, letterhead and images of a
  * template.
  */
-export function AppearanceEditor(props: AppearanceEditorProps) {
+export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
   const { companyId, templateId, appearance, hasFontError, onClose } = props
   const { design, change, saving, dirty, action } = appearance
   const resources = useLoad(['document design', companyId], (signal) =>
-    loadDesignResources(companyId, signal),
+    loadFontsAndCompanyStyle(companyId, signal),
   )
   const { companyStyle = null, hasCreatives = false } = resources.data ?? {}
   const [wasSaved, setSaved] = useState(false)
@@ -144,8 +144,8 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
               handleAppearanceSaved()
             }}
           />
-          <HeaderControls design={design} onChange={change} />
-          <FooterTextControls design={design} onChange={change} />
+          <DocumentHeaderControls design={design} onChange={change} />
+          <PrintedHeaderFooterControls design={design} onChange={change} />
         </Section>
       </FieldGroup>
       <footer data-qv-foot="">
@@ -258,7 +258,7 @@ function ContainerStyleControls(props: DesignControlsProps & { companyStyle: Des
         controls in Add details.
       </HintText>
       {SCOPES.map(({ scope, label }) => {
-        const setScopeStyle = (style: object) =>
+        const setContainerStyle = (style: object) =>
           onChange({ containers: { ...containers, [scope]: style } })
         return (
           <Section
@@ -271,8 +271,8 @@ function ContainerStyleControls(props: DesignControlsProps & { companyStyle: Des
             <ContainerStyleEditor
               value={containers[scope] ?? {}}
               swatches={[accent, text_color, '#ffffff']}
-              onChange={setScopeStyle}
-              onReset={() => setScopeStyle(companyStyle?.containers?.[scope] ?? {})}
+              onChange={setContainerStyle}
+              onReset={() => setContainerStyle(companyStyle?.containers?.[scope] ?? {})}
             />
           </Section>
         )
@@ -306,7 +306,7 @@ function ContainerStyleControls(props: DesignControlsProps & { companyStyle: Des
 
 const NO_HOST = { onTyping: () => {} }
 
-function FooterTextControls({ design, onChange }: DesignControlsProps) {
+function PrintedHeaderFooterControls({ design, onChange }: DesignControlsProps) {
   return (
     <>
       <SaveOnBlurField

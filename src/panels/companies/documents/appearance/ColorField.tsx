@@ -103,9 +103,9 @@ export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   }, [displayedColor])
   useEffect(() => {
     const input = picker.current
-    const handleChange = () => input && reportColor(input.value)
-    input?.addEventListener('change', handleChange)
-    return () => input?.removeEventListener('change', handleChange)
+    const handleColorInputChange = () => input && reportColor(input.value)
+    input?.addEventListener('change', handleColorInputChange)
+    return () => input?.removeEventListener('change', handleColorInputChange)
   }, [])
   return (
     <input ref={picker} id={id} type="color" aria-label={label} defaultValue={displayedColor} />

@@ -40,7 +40,7 @@ const LINES: readonly {
 const NO_HOST = { onTyping: () => {} }
 
 /** Settings for the layout of a document's letterhead, and for the company details in it. */
-export function HeaderControls({ design, onChange }: DesignControlsProps) {
+export function DocumentHeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =
     readLetterheadSettings(design)

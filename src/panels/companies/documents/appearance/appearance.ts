@@ -17,7 +17,7 @@ import { requestDocuments } from '../documents.ts'
 import {
   ARTWORK_SLOTS,
   DESIGN_DEFAULTS,
-  readDesign,
+  readValidDesign,
   readDocumentDesign,
   type ArtworkSlot,
   type Design,
@@ -53,7 +53,7 @@ const toFormFields = (name: string, record: object): [string, string][] =>
  * clear the group. If the group was missing in the request, the service would keep its stored
  * values.
  */
-const addMarkerIfEmpty = (name: string, fields: [string, string][]): [string, string][] =>
+const getFieldsOrEmptyMarker = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
 
 /**
@@ -65,11 +65,14 @@ export function getDesignFormFields(design: Design): [string, string][] {
     switch (name) {
       case 'header':
       case 'table_style':
-        return addMarkerIfEmpty(name, toFormFields(name, value as object))
+        return getFieldsOrEmptyMarker(name, toFormFields(name, value as object))
       case 'containers':
         return (['sections', 'header', 'footer'] as const).flatMap((scope) => {
           const field = `containers[${scope}]`
-          return addMarkerIfEmpty(field, toFormFields(field, design.containers?.[scope] ?? {}))
+          return getFieldsOrEmptyMarker(
+            field,
+            toFormFields(field, design.containers?.[scope] ?? {}),
+          )
         })
       case 'typography':
         return Object.entries(value as object).flatMap(([kind, style]) =>
@@ -128,7 +131,7 @@ export interface DesignResources {
   hasCreatives: boolean
 }
 
-export async function loadDesignResources(
+export async function loadFontsAndCompanyStyle(
   companyId: number,
   signal?: AbortSignal,
 ): Promise<DesignResources> {
@@ -147,7 +150,7 @@ export async function loadDesignResources(
   )
   const { fonts, company_style, creatives_enabled: hasCreatives } = answer
   if (fonts.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
-  const style = readDesign(company_style)
+  const style = readValidDesign(company_style)
   return {
     fonts: fonts.map(({ family }) => family),
     companyStyle: Object.keys(style).length > 0 ? style : null,
@@ -238,7 +241,7 @@ const pageFields = { title: text }
  * Loads a design from the Creatives studio, with the titles of its pages. The design itself is the
  * first page, and its `pages` are the others.
  */
-export async function loadCreativeDesign(designId: number, signal?: AbortSignal) {
+export async function loadDesignRevisionAndPages(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',
     isSuccess: (body) => typeof body['revision'] === 'number',

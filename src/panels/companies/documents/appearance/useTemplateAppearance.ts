@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
-import { useAction, useUnsavedWork } from '../../../../kit/data/index.ts'
-import { isDefaultForNewTemplates, type Design } from '../page/design.ts'
+import { useAction, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
+import { isDefaultDesignForNewTemplates, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
   MAX_ARTWORK_BYTES,
@@ -42,9 +42,9 @@ export function useTemplateAppearance(
   /** Whether saving also copies the logo of the brand kit to the template. */
   const [withLogo, setWithLogo] = useState(true)
   const action = useAction()
-  const unsaved = useUnsavedWork(draft)
+  const unsaved = useUnsavedWorkTracker(draft)
   const design = draft?.design ?? savedDesign
-  const wasDefault = isDefaultForNewTemplates(template)
+  const wasDefault = isDefaultDesignForNewTemplates(template)
 
   return {
     design,

@@ -14,12 +14,12 @@ import {
 import { formatMoney } from '../../../../lib/money.ts'
 import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
 import type { BlockConfig, DocumentBlock, LineItem } from '../records.ts'
-import { getBlockLabels } from '../vocabulary.ts'
+import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
   getLineTotal,
-  getConfigWithChangedItems,
+  getConfigWithChangedLineItems,
   getLineUpdater,
   getLineItems,
   toNumber,
@@ -49,9 +49,9 @@ export interface SectionCardProps {
 export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const { block, host, active } = props
   const isPhone = useIsPhone()
-  const { badge, hint } = getBlockLabels(block.block_type)
+  const { badge, hint } = getDocumentBlockLabels(block.block_type)
   const name = getBlockName(block)
-  const card = (
+  const sectionCard = (
     <Card
       className="qv-document-section-editor"
       title={isPhone ? 'Show on the page' : name}
@@ -64,7 +64,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
       <SectionCardFields {...props} />
     </Card>
   )
-  if (!isPhone) return card
+  if (!isPhone) return sectionCard
   return (
     <li className="qv-document-section-fold">
       <Section
@@ -72,7 +72,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
         isTitleForAssistant={false}
         mountOnOpen
       >
-        <ul className="qv-cards">{card}</ul>
+        <ul className="qv-cards">{sectionCard}</ul>
       </Section>
     </li>
   )
@@ -84,7 +84,7 @@ function SectionCardFields(props: SectionCardProps) {
   const name = getBlockName(block)
   return (
     <>
-      <SectionContent {...props} />
+      <DocumentSectionContent {...props} />
       <Section
         title="Appearance"
         className="qv-section-quiet"
@@ -131,7 +131,7 @@ function SectionCardFields(props: SectionCardProps) {
  */
 function SectionAppearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
-  const saveConfig = (changes: BlockConfig) =>
+  const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
       host.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
     )
@@ -142,13 +142,13 @@ function SectionAppearance({ block: { id, config }, host, locked, swatches }: Se
         swatches={swatches}
         disabled={locked}
         resetLabel="Use template style"
-        onChange={(surface) => saveConfig({ surface })}
+        onChange={(surface) => saveBlockConfig({ surface })}
       />
       <CheckboxField
         label="Start on a new page"
         value={config?.page_break_before === true}
         disabled={locked}
-        onChange={(page_break_before) => saveConfig({ page_break_before })}
+        onChange={(page_break_before) => saveBlockConfig({ page_break_before })}
       />
       <ActionError>{action.error}</ActionError>
     </>
@@ -156,9 +156,15 @@ function SectionAppearance({ block: { id, config }, host, locked, swatches }: Se
 }
 
 /** The fields for the content of a document's section. They depend on the section's type. */
-function SectionContent({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
+function DocumentSectionContent({
+  block,
+  host,
+  openChooser,
+  busy,
+  locked,
+}: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
-  const { kind } = getBlockLabels(type)
+  const { kind } = getDocumentBlockLabels(type)
   const name = getBlockName(block)
   if (type === 'cover')
     return (
@@ -315,7 +321,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             disabled={locked}
             onCommit={(qty) =>
               host.saveField(id, (latest) => ({
-                config: getConfigWithChangedItems(
+                config: getConfigWithChangedLineItems(
                   latest,
                   tierIndex,
                   getLineUpdater(items, lineIndex, (line) => [{ ...line, qty }]),
@@ -330,7 +336,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             disabled={busy}
             onClick={() =>
               host.change(id, (latest) => ({
-                config: getConfigWithChangedItems(
+                config: getConfigWithChangedLineItems(
                   latest,
                   tierIndex,
                   getLineUpdater(items, lineIndex, () => []),

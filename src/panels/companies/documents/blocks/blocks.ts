@@ -1,5 +1,5 @@
 import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.ts'
-import { getBlockLabels, type AddableBlock } from '../vocabulary.ts'
+import { getDocumentBlockLabels, type AddableBlock } from '../vocabulary.ts'
 import { getEmptyPriceTiers } from './pricing.ts'
 
 /** The editable fields of a document's section. `config` is always replaced as a whole. */
@@ -8,7 +8,7 @@ export type BlockPatch = Partial<
 >
 
 export const getBlockName = ({ title, block_type }: DocumentBlock): string =>
-  title || getBlockLabels(block_type).label
+  title || getDocumentBlockLabels(block_type).label
 
 export const patchBlock = (
   blocks: readonly DocumentBlock[],
@@ -31,7 +31,7 @@ export function moveBlock(
   return blocks.map((block) => (block === moved ? other : block === other ? moved : block))
 }
 
-export const sortBlocks = (
+export const sortBlocksByIds = (
   blocks: readonly DocumentBlock[],
   orderedIds: readonly number[],
 ): DocumentBlock[] =>
@@ -70,7 +70,7 @@ export function createBlock(
   identity: { id: number; editor_key: string; count: number },
   type: AddableBlock,
 ): DocumentBlock {
-  const { label, kind } = getBlockLabels(type)
+  const { label, kind } = getDocumentBlockLabels(type)
   return {
     ...createBlankBlock(identity),
     block_type: type,

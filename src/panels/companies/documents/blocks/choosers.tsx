@@ -17,9 +17,9 @@ import { formatMoney } from '../../../../lib/money.ts'
 import { createSearchMatcher } from '../../../../lib/text.ts'
 import { loadDocumentClauses, loadPricebook } from '../documents.ts'
 import type { Clause, DocumentBlock, LineItem, Recipient } from '../records.ts'
-import { ADDABLE_BLOCKS, getBlockLabels } from '../vocabulary.ts'
+import { ADDABLE_BLOCKS, getDocumentBlockLabels } from '../vocabulary.ts'
 import { getSectionRecipient } from './blocks.ts'
-import { getConfigWithChangedItems } from './pricing.ts'
+import { getConfigWithChangedLineItems } from './pricing.ts'
 import { DOCUMENT_MESSAGES, RecipientPicker, TEMPLATE_MESSAGES } from './RecipientPicker.tsx'
 import type { ChooserTarget, RecipientSource, SectionHost } from './SectionHost.ts'
 
@@ -45,15 +45,15 @@ export function DocumentContentChooser(props: ChooserProps) {
    * Closes synchronously, so that the button that opened the dialog gets the focus back before it
    * is disabled during the save.
    */
-  const close = () => flushSync(onClose)
+  const closeChooserImmediately = () => flushSync(onClose)
   switch (target.what) {
     case 'section':
       return (
-        <SectionChooser
+        <BlockTypeChooser
           title={isDocument ? 'Add a section to this document' : 'Add a section'}
           onClose={onClose}
           onChoose={(type) => {
-            close()
+            closeChooserImmediately()
             host.add(type)
           }}
         />
@@ -73,7 +73,7 @@ export function DocumentContentChooser(props: ChooserProps) {
           docType={docType || 'any'}
           onClose={onClose}
           onChoose={(clause) => {
-            close()
+            closeChooserImmediately()
             if (replacedId === null) host.addClause(clause)
             else host.replaceClause(replacedId, clause)
           }}
@@ -88,9 +88,9 @@ export function DocumentContentChooser(props: ChooserProps) {
           isDocument={isDocument}
           onClose={onClose}
           onChoose={(item) => {
-            close()
+            closeChooserImmediately()
             host.change(id, (latest) => ({
-              config: getConfigWithChangedItems(latest, tierIndex, (all) => [...all, item]),
+              config: getConfigWithChangedLineItems(latest, tierIndex, (all) => [...all, item]),
             }))
           }}
         />
@@ -117,7 +117,7 @@ interface ChoiceProps<Choice> {
   onClose: () => void
 }
 
-function SectionChooser(props: ChoiceProps<(typeof ADDABLE_BLOCKS)[number]> & { title: string }) {
+function BlockTypeChooser(props: ChoiceProps<(typeof ADDABLE_BLOCKS)[number]> & { title: string }) {
   const { title, onChoose, onClose } = props
   usePanelAdapter({ dirty: true })
   return (
@@ -126,8 +126,8 @@ function SectionChooser(props: ChoiceProps<(typeof ADDABLE_BLOCKS)[number]> & { 
         {ADDABLE_BLOCKS.map((type) => (
           <Row
             key={type}
-            title={getBlockLabels(type).label}
-            endContent={<Badge pill>{getBlockLabels(type).badge}</Badge>}
+            title={getDocumentBlockLabels(type).label}
+            endContent={<Badge pill>{getDocumentBlockLabels(type).badge}</Badge>}
             onOpen={() => onChoose(type)}
           />
         ))}

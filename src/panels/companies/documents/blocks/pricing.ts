@@ -47,7 +47,7 @@ export function toNumber(value: LineItem['qty'], defaultValue: number): number {
  * Returns the total of a document's first pricing section with line items, or null if there is
  * none. Sections with the price options "Good", "Better" and "Best" don't count.
  */
-export function getDocumentSubtotal(blocks: readonly DocumentBlock[]): number | null {
+export function getFirstItemListTotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
     if (block.block_type !== 'line_items') continue
     const items = getLineItems(block)
@@ -64,7 +64,7 @@ export const parseQuantity = (text: string): number | null =>
   parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
 
 /** Returns the `config` of a section with one of its lists of line items changed. */
-export function getConfigWithChangedItems(
+export function getConfigWithChangedLineItems(
   block: DocumentBlock,
   tierIndex: TierIndex,
   change: (items: LineItem[]) => LineItem[],
@@ -85,8 +85,9 @@ export function getConfigWithChangedItems(
 export const getLineUpdater =
   (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>
   (items: LineItem[]): LineItem[] => {
-    const hasSameName = ({ name }: LineItem) => name === displayedItems[index]?.name
-    const line =
-      items.filter(hasSameName)[displayedItems.slice(0, index).filter(hasSameName).length]
+    const hasSameNameAsDisplayedItem = ({ name }: LineItem) => name === displayedItems[index]?.name
+    const line = items.filter(hasSameNameAsDisplayedItem)[
+      displayedItems.slice(0, index).filter(hasSameNameAsDisplayedItem).length
+    ]
     return items.flatMap((item) => (item === line ? change(item) : item))
   }

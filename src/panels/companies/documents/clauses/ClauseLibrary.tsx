@@ -29,7 +29,7 @@ import type { Clause } from '../records.ts'
 import {
   addClause,
   changeClause,
-  importPolicies,
+  importClausesFromPolicies,
   loadPolicyStandards,
   createBlankClause,
   removeClause,
@@ -75,10 +75,10 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((editedClause || action.busy) && { dirty: true }),
   })
   const replaceClauses = (clauses: Clause[]) => list.change(() => clauses)
-  const importPoliciesAsClauses = (name: string, keys?: string[]) =>
-    void action.run('import', name, async () => {
+  const importPoliciesAsClauses = (policyLabel: string, keys?: string[]) =>
+    void action.run('import', policyLabel, async () => {
       setHasNoNewPolicies(false)
-      const { clauses, created } = await importPolicies(companyId, keys)
+      const { clauses, created } = await importClausesFromPolicies(companyId, keys)
       replaceClauses(clauses)
       if (!keys) setHasNoNewPolicies(!created)
       await standards.reload()

@@ -88,7 +88,7 @@ export async function loadPolicyStandards(companyId: number, signal?: AbortSigna
  * Imports company policies as clauses. Without `policyKeys`, imports all policies that aren't in
  * the library yet.
  */
-export const importPolicies = (companyId: number, policyKeys?: string[]) =>
+export const importClausesFromPolicies = (companyId: number, policyKeys?: string[]) =>
   requestDocuments(`${getClausesUrl(companyId)}/import-policies`, {
     method: 'POST',
     read: readLibrary,

@@ -5,7 +5,7 @@ import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
-import { useDocumentFonts } from '../page/useDocumentFonts.ts'
+import { useDocumentFontCss } from '../page/useDocumentFonts.ts'
 import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
@@ -16,13 +16,18 @@ interface DocumentSheetProps {
 }
 
 /** Shows a document as it will be printed. Its texts can be edited in place. */
-export function DocumentSheet({ copy, companyId, navigation, locked }: DocumentSheetProps) {
+export function EditableDocumentPreview({
+  copy,
+  companyId,
+  navigation,
+  locked,
+}: DocumentSheetProps) {
   const document = useStore(copy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document
   const { blocks, preview, template, vars } = editor
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
-  const fonts = useDocumentFonts(companyId, design)
+  const fonts = useDocumentFontCss(companyId, design)
   const { date = '' } = vars
   const { name, address, email } = getDocumentRecipient(document)
   const { brand_name } = template

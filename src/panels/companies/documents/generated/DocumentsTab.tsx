@@ -16,7 +16,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { createLatestRequestTracker } from '../../../../lib/requestSequence.ts'
 import { formatMoney } from '../../../../lib/money.ts'
-import { formatMonthAndDay } from '../../../../lib/time.ts'
+import { formatDate } from '../../../../lib/time.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { loadDocument, loadGeneratedDocuments } from '../documents.ts'
 import { DOCUMENTS_WELCOME } from '../intro.ts'
@@ -184,7 +184,7 @@ function formatDocumentDetails(document: GeneratedDocument, showsCreator: boolea
     doc_number && `#${doc_number}`,
     recipient_name,
     total_amount !== null && formatMoney(total_amount),
-    formatMonthAndDay(created_at) || created_at,
+    formatDate(created_at) || created_at,
     showsCreator && document.generated_by_name && `by ${document.generated_by_name}`,
   ]
     .filter(Boolean)

@@ -1,4 +1,4 @@
-import { mergeItems } from '../../../../kit/data/index.ts'
+import { mergeListEdits } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { DocumentBlock, OpenDocument } from '../records.ts'
 
@@ -12,7 +12,7 @@ export function mergeDocuments(
   mine: OpenDocument,
   latest: OpenDocument,
 ): OpenDocument {
-  const blocks = mergeItems(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
+  const blocks = mergeListEdits(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
     getKey: getSectionKey,
     getContent: getSectionContent,
   })

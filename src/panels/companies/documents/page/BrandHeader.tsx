@@ -25,7 +25,7 @@ export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps)
     readLetterheadSettings(design)
   const color = headerTextColor(design)
 
-  const renderLines = (names: readonly HeaderLine[], groupAlign: Align) => {
+  const renderHeaderLines = (names: readonly HeaderLine[], groupAlign: Align) => {
     const lines = names.flatMap((name) => {
       const { isShown, customText, size, align: lineAlign } = getLine(name)
       const text =
@@ -47,8 +47,8 @@ export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps)
     )
   }
   const contactAlign = layout === 'split' && align === 'left' ? 'right' : align
-  const brand = renderLines(HEADER_LINES.slice(0, 2), align)
-  const contact = renderLines(HEADER_LINES.slice(2), contactAlign)
+  const brand = renderHeaderLines(HEADER_LINES.slice(0, 2), align)
+  const contact = renderHeaderLines(HEADER_LINES.slice(2), contactAlign)
   const picture = showLogo && logo && (
     <div
       className="qv-letterhead-logo"

@@ -10,7 +10,11 @@ import {
   type PagePreview,
   type Recipient,
 } from '../records.ts'
-import { getBlockLabels, formatTodayForDocument, getDocumentTypeLabel } from '../vocabulary.ts'
+import {
+  getDocumentBlockLabels,
+  formatTodayForDocument,
+  getDocumentTypeLabel,
+} from '../vocabulary.ts'
 import { BrandHeader } from './BrandHeader.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type TextEditor } from './EditableText.tsx'
@@ -83,7 +87,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
   const preview = page.preview ?? NO_PREVIEW
   const changeBlock = (patch: BlockPatch) => editor?.onChange(id, patch)
   /** Renders a text of this section. The user can edit it, unless the page is read-only. */
-  const renderText = (
+  const renderEditableText = (
     label: string,
     value: string,
     onCommit: (text: string) => void,
@@ -114,8 +118,10 @@ function renderBlock(props: BlockViewProps): ReactNode {
       const { doc_number, date } = page.document_meta
       return (
         <div className="qv-doc-cover">
-          {renderText('Document title', title || getDocumentTypeLabel(page.doc_type), (typed) =>
-            changeBlock({ title: typed }),
+          {renderEditableText(
+            'Document title',
+            title || getDocumentTypeLabel(page.doc_type),
+            (typed) => changeBlock({ title: typed }),
           )}
           <span>
             No. {doc_number || '—'} · {date || formatTodayForDocument()}
@@ -131,10 +137,12 @@ function renderBlock(props: BlockViewProps): ReactNode {
         <>
           {type === 'section' && title && (
             <Label>
-              {renderText('Section heading', title, (typed) => changeBlock({ title: typed }))}
+              {renderEditableText('Section heading', title, (typed) =>
+                changeBlock({ title: typed }),
+              )}
             </Label>
           )}
-          {renderText(
+          {renderEditableText(
             'Section text',
             body || INTRODUCTION,
             (typed) => changeBlock({ body: typed }),
@@ -153,7 +161,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
         <div className="qv-doc-columns">
           <div>
             <Label>Prepared for</Label>
-            {renderText(
+            {renderEditableText(
               'Recipient name',
               name || 'Sample Client',
               (typed) => changeRecipient('name', typed),
@@ -164,7 +172,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
           </div>
           <div>
             <Label>Property</Label>
-            {renderText('Recipient address', address || '—', (typed) =>
+            {renderEditableText('Recipient address', address || '—', (typed) =>
               changeRecipient('address', typed === '—' ? '' : typed),
             )}
           </div>
@@ -172,7 +180,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       )
     }
     case 'project_meta':
-      return renderText(
+      return renderEditableText(
         'Project details',
         body || 'Scope, quantities, and dates fill from the job when the document is generated.',
         (typed) => changeBlock({ body: typed, config: { ...config, document_override: true } }),
@@ -190,11 +198,11 @@ function renderBlock(props: BlockViewProps): ReactNode {
       return (
         <>
           <Label>
-            {renderText('Clause heading', clause?.title || title || 'Terms', (typed) =>
+            {renderEditableText('Clause heading', clause?.title || title || 'Terms', (typed) =>
               editClause('title', typed),
             )}
           </Label>
-          {renderText(
+          {renderEditableText(
             'Clause text',
             clause?.body || body || 'Clause text from your library appears here.',
             (typed) => editClause('body', typed),
@@ -204,7 +212,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
       )
     }
     case 'stock_collateral':
-      return renderText(
+      return renderEditableText(
         'Collateral label',
         title || 'Collateral / brochure page',
         (typed) => changeBlock({ title: typed }),
@@ -224,9 +232,9 @@ function renderBlock(props: BlockViewProps): ReactNode {
         </p>
       )
     default:
-      return renderText(
+      return renderEditableText(
         'Document section',
-        body || getBlockLabels(type).label,
+        body || getDocumentBlockLabels(type).label,
         (typed) => changeBlock({ body: typed }),
         { multiline: true },
       )
@@ -302,14 +310,14 @@ function PriceTierOptions({ block, preview }: OptionsProps) {
     price: getItemsTotal(items),
     recommended,
   }))
-  const tiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
+  const displayedTiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
     ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
   )
-  if (tiers.length === 0)
+  if (displayedTiers.length === 0)
     return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
   return (
     <div className="qv-doc-options">
-      {tiers.map(({ name, item, price, recommended }, index) => (
+      {displayedTiers.map(({ name, item, price, recommended }, index) => (
         <div key={index} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>

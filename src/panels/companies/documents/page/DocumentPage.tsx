@@ -1,5 +1,5 @@
 import { useMemo, type ReactNode } from 'react'
-import { getDocumentSubtotal } from '../blocks/pricing.ts'
+import { getFirstItemListTotal } from '../blocks/pricing.ts'
 import type { DocumentBlock } from '../records.ts'
 import { hasFooter, type Design } from './design.ts'
 import { DocumentBlockView, type PageEditor, type PageData } from './DocumentBlockView.tsx'
@@ -24,7 +24,7 @@ interface DocumentPageProps {
 export function DocumentPage(props: DocumentPageProps) {
   const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
   const css = useMemo(() => getDocumentPageCss(design, blocks), [design, blocks])
-  const subtotal = useMemo(() => getDocumentSubtotal(blocks), [blocks])
+  const subtotal = useMemo(() => getFirstItemListTotal(blocks), [blocks])
   const visibleBlocks = blocks.filter(({ is_visible }) => is_visible)
   const { background_image, background_fit = 'cover', background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design

@@ -21,7 +21,7 @@ export function DocumentPrintView({
   onClose,
 }: DocumentPrintViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
-  const print = () => {
+  const printDocument = () => {
     try {
       printFrame(frame.current)
     } catch {
@@ -35,7 +35,7 @@ export function DocumentPrintView({
       className="qv-company-print-view"
       onClose={onClose}
       actions={
-        <Button tone="primary" size="small" busy={isLoadingLatest} onClick={print}>
+        <Button tone="primary" size="small" busy={isLoadingLatest} onClick={printDocument}>
           Print / Save PDF
         </Button>
       }

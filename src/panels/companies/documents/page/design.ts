@@ -130,16 +130,16 @@ const MAX_ARTWORK_LENGTH = 4_404_100
  */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
-  return readDesign(letterhead?.config?.design ?? {})
+  return readValidDesign(letterhead?.config?.design ?? {})
 }
 
-export function readDesign(stored: Record<string, unknown>): Design {
-  const isValid = (name: string, value: unknown): boolean => {
+export function readValidDesign(stored: Record<string, unknown>): Design {
+  const isValidDesignField = (name: string, value: unknown): boolean => {
     if (Object.hasOwn(CHOICES, name))
       return (CHOICES[name as keyof Choices] as readonly unknown[]).includes(value)
     return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
   }
-  const fields = Object.entries(stored).filter(([name, value]) => isValid(name, value))
+  const fields = Object.entries(stored).filter(([name, value]) => isValidDesignField(name, value))
   return {
     ...readStyles(Object.fromEntries(fields)),
     ...Object.fromEntries(
@@ -210,7 +210,7 @@ export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): 
   Boolean(footer_text || footer_graphic) || Object.keys(containers?.footer ?? {}).length > 0
 
 /** Returns whether new document templates start with the appearance of this one. */
-export function isDefaultForNewTemplates({
+export function isDefaultDesignForNewTemplates({
   default_config,
 }: {
   default_config?: unknown

@@ -14,7 +14,7 @@ const fontRequests = new Map<string, Promise<string>>()
  * Loads CSS that declares the fonts of a document. The previous fonts are kept until the new ones
  * have loaded.
  */
-export function useDocumentFonts(companyId: number, { typography = {} }: Design): Loaded<string> {
+export function useDocumentFontCss(companyId: number, { typography = {} }: Design): Loaded<string> {
   const fonts = Object.values(typography).flatMap((style) =>
     style?.family
       ? [{ family: style.family, bold: style.bold === true, italic: style.italic === true }]
@@ -23,7 +23,7 @@ export function useDocumentFonts(companyId: number, { typography = {} }: Design)
   return useLoad(
     ['document fonts', companyId, fonts],
     async () =>
-      (await Promise.all(fonts.map((font) => loadDocumentFont(companyId, font)))).join('\n'),
+      (await Promise.all(fonts.map((font) => loadDocumentFontCss(companyId, font)))).join('\n'),
     { keepOld: true },
   )
 }
@@ -34,7 +34,7 @@ interface Font {
   italic: boolean
 }
 
-function loadDocumentFont(companyId: number, font: Font): Promise<string> {
+function loadDocumentFontCss(companyId: number, font: Font): Promise<string> {
   const key = JSON.stringify([companyId, font])
   const existingRequest = fontRequests.get(key)
   if (existingRequest) return existingRequest

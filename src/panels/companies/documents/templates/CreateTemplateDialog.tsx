@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
-import { createTemplate, type NewTemplate } from './templates.ts'
+import { createDocumentTemplate, type NewTemplate } from './templates.ts'
 
 interface CreateTemplateDialogProps {
   companyId: number
@@ -33,7 +33,7 @@ const STARTS = [
   },
 ] as const
 
-export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
+export function CreateDocumentTemplateDialog(props: CreateTemplateDialogProps) {
   const { companyId, initialType, onCreated, onClose } = props
   const isPhone = useIsPhone()
   usePanelAdapter({ dirty: true })
@@ -42,7 +42,7 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const form = useForm(
     initialValues,
     async (typed) => {
-      createdTemplate.current = await createTemplate(companyId, typed)
+      createdTemplate.current = await createDocumentTemplate(companyId, typed)
       return initialValues
     },
     {

@@ -20,7 +20,7 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
         ? 'Word formatting inspected'
         : 'Text structure only'
   const { logo } = readDocumentDesign(blocks)
-  const details = (
+  const importDetailsContent = (
     <>
       {source_file_id && (
         <ServiceDownload
@@ -47,12 +47,12 @@ export function DesignImportNotice({ blocks }: { blocks: readonly DocumentBlock[
   if (isPhone)
     return (
       <Section title="Imported template" hint={summary} isTitleForAssistant={false}>
-        {details}
+        {importDetailsContent}
       </Section>
     )
   return (
     <Notice>
-      Imported template · {summary}. {details}
+      Imported template · {summary}. {importDetailsContent}
     </Notice>
   )
 }

@@ -16,18 +16,18 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
-import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
+import { TemplateAppearanceEditor } from '../appearance/AppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
 import type { ChooserTarget } from '../blocks/SectionHost.ts'
-import { DocumentEditorLayout, useSectionNavigation } from '../DocumentEditorLayout.tsx'
+import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
-import { useDocumentFonts } from '../page/useDocumentFonts.ts'
+import { useDocumentFontCss } from '../page/useDocumentFonts.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'
@@ -67,7 +67,7 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
         </div>
       )}
       <RecordStates load={state.record}>
-        {(template) => <TemplateBuilder {...props} state={state} template={template} />}
+        {(template) => <DocumentTemplateBuilder {...props} state={state} template={template} />}
       </RecordStates>
     </>
   )
@@ -93,13 +93,13 @@ interface BuilderProps extends TemplateEditorProps {
   template: OpenTemplate
 }
 
-function TemplateBuilder(props: BuilderProps) {
+function DocumentTemplateBuilder(props: BuilderProps) {
   const { companyId, id, state, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
   const { action, writes, replaceTemplate } = state
   const [step, setStep] = useState<Step>(2)
   const [reviewCount, setReviewCount] = useState(0)
-  const navigation = useSectionNavigation()
+  const navigation = useDocumentSectionNavigation()
   const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
   const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
   const [handledRequests, setHandledRequests] = useState(generateRequestCount)
@@ -119,7 +119,7 @@ function TemplateBuilder(props: BuilderProps) {
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
   const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
   const design = step === 3 ? appearance.design : savedDesign
-  const fonts = useDocumentFonts(companyId, design)
+  const fonts = useDocumentFontCss(companyId, design)
   const page = useMemo(
     () => ({ doc_type, brand_name, preview, document_meta }),
     [doc_type, brand_name, preview, document_meta],
@@ -297,7 +297,7 @@ function TemplateBuilder(props: BuilderProps) {
               />
             )}
             {step === 3 && (
-              <AppearanceEditor
+              <TemplateAppearanceEditor
                 companyId={companyId}
                 templateId={id}
                 appearance={appearance}

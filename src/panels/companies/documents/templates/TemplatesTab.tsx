@@ -3,7 +3,7 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   runNamedWork,
   useAction,
-  useRunningWork,
+  useRunningWorkNames,
   useLoad,
   type Loaded,
 } from '../../../../kit/data/index.ts'
@@ -32,7 +32,7 @@ import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
-import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
+import { CreateDocumentTemplateDialog } from './CreateTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
 import {
   createTemplateFromDocument,
@@ -148,7 +148,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
         />
       )}
       {isCreating && (
-        <CreateTemplateDialog
+        <CreateDocumentTemplateDialog
           companyId={companyId}
           initialType={type}
           onClose={(chosen) => {
@@ -187,9 +187,9 @@ function TemplateList(props: TemplateListProps) {
   const [isPicking, setPicking] = useState(false)
   const workName = `template of company ${companyId}`
   // The import of a document may still be running when the user returns to this tab.
-  const importing = useRunningWork().includes(workName)
+  const importing = useRunningWorkNames().includes(workName)
   usePanelAdapter({ dirty: importing || isPicking })
-  const importDocument = (source: File | number, name: string) =>
+  const importDocumentAsTemplate = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
       onImported(
         (await runNamedWork(workName, () => createTemplateFromDocument(companyId, source))).id,
@@ -198,7 +198,7 @@ function TemplateList(props: TemplateListProps) {
   const fileProps = {
     accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
     busy: importing,
-    onFiles: ([file]: File[]) => file && importDocument(file, file.name),
+    onFiles: ([file]: File[]) => file && importDocumentAsTemplate(file, file.name),
   }
   const { templates, stats } = list.data ?? {}
   return (
@@ -304,7 +304,7 @@ function TemplateList(props: TemplateListProps) {
         onClose={() => setPicking(false)}
         onSelect={(file) => {
           setPicking(false)
-          importDocument(file.id, fileDisplayTitle(file))
+          importDocumentAsTemplate(file.id, fileDisplayTitle(file))
         }}
       />
     </div>

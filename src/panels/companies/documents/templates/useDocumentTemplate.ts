@@ -3,7 +3,7 @@ import { useAction, useRecord, useStableCallback } from '../../../../kit/data/in
 import { confirmAction, useAnnounceNewPosition } from '../../../../kit/ui/index.ts'
 import {
   getClauseBlockFields,
-  sortBlocks,
+  sortBlocksByIds,
   moveBlock,
   getBlockName,
   patchBlock,
@@ -11,8 +11,12 @@ import {
 } from '../blocks/blocks.ts'
 import type { SectionHost } from '../blocks/SectionHost.ts'
 import type { OpenTemplate } from '../records.ts'
-import { getBlockLabels } from '../vocabulary.ts'
-import { loadTemplate, createTemplateRequests, type TemplateRequests } from './templates.ts'
+import { getDocumentBlockLabels } from '../vocabulary.ts'
+import {
+  loadDocumentTemplate,
+  createDocumentTemplateClient,
+  type TemplateRequests,
+} from './templates.ts'
 
 type Change = (template: OpenTemplate) => OpenTemplate
 const unchanged: Change = (template) => template
@@ -24,16 +28,16 @@ const unchanged: Change = (template) => template
 export function useDocumentTemplate(companyId: number, id: number) {
   const record = useRecord(
     ['document template', companyId, id],
-    (signal) => loadTemplate(companyId, id, signal),
+    (signal) => loadDocumentTemplate(companyId, id, signal),
     { reloadOn: ['company_documents'] },
   )
   const action = useAction()
-  const writes = useMemo(() => createTemplateRequests(companyId, id), [companyId, id])
+  const writes = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
   /** Replaces the displayed template with the version from a response. */
-  const replaceTemplate = (answer: OpenTemplate) =>
-    record.change(({ preview }) => ({ ...answer, preview: answer.preview ?? preview }))
+  const replaceTemplate = (newTemplate: OpenTemplate) =>
+    record.change(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
 
   const save = useStableCallback(
     async (
@@ -107,7 +111,7 @@ export function useTemplateSectionActions(
     void runExclusively('move', async () => {
       await save(
         (writes) => writes.reorder(orderedIds),
-        (template) => ({ ...template, blocks: sortBlocks(template.blocks, orderedIds) }),
+        (template) => ({ ...template, blocks: sortBlocksByIds(template.blocks, orderedIds) }),
       )
       announceMove(orderedIds.indexOf(id), orderedIds.length)
     })
@@ -152,7 +156,8 @@ export function useTemplateSectionActions(
       replaceClause: (id, clause) =>
         void runExclusively('change', () => saveField(id, () => getClauseBlockFields(clause))),
       add(block_type) {
-        const source = getBlockLabels(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
+        const source =
+          getDocumentBlockLabels(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
         void runExclusively('add', () => save((writes) => writes.addBlock({ block_type, source })))
       },
       addClause({ id: clause_id }) {

@@ -14,7 +14,7 @@ import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 import {
-  findCleanupExamples,
+  findCleanupExampleEmails,
   startCleanupScan,
   type CleanupDetail,
   type CleanupExample,
@@ -36,7 +36,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
   const [isSuggesting, setSuggesting] = useState(false)
   const [example, setExample] = useState<CleanupExample | null>(null)
   const age = days ?? 0
-  const startScan = () => {
+  const startEmailCleanupScan = () => {
     const scan = {
       folder,
       unread_only: unreadOnly,
@@ -92,7 +92,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
           icon="folder"
           busy={busy}
           disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
-          onClick={startScan}
+          onClick={startEmailCleanupScan}
         >
           {busy ? 'Starting…' : 'Scan without moving mail'}
         </Button>
@@ -118,7 +118,7 @@ function CleanupExampleSearch({ uuid, selectedExample, onChange }: ExampleSearch
   const examples = results?.words === query ? results.examples : []
   const searchExamples = () =>
     void run('search', async () => {
-      const next = await findCleanupExamples(uuid, query)
+      const next = await findCleanupExampleEmails(uuid, query)
       setResults({ words: query, examples: next })
       if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
     })

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import {
   useAction,
   useLoad,
-  useRunWithAlert,
+  useRunWithFailureAlert,
   usePoll,
   type Action,
 } from '../../../../kit/data/index.ts'
@@ -29,8 +29,8 @@ import {
   getCleanupStatusLabel,
   changeCleanupState,
   isCleanupRunning,
-  loadCleanup,
-  loadCleanups,
+  loadEmailCleanup,
+  loadMailboxCleanups,
   postCleanupRequest,
   type CleanupDetail,
   type CleanupRun,
@@ -57,17 +57,21 @@ const STEPS = ['Scan a folder', 'Review groups', 'Approve a batch']
  */
 export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCleanupProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const runs = useLoad(['cleanups', uuid], (signal) => loadCleanups(uuid, signal))
+  const runs = useLoad(['cleanups', uuid], (signal) => loadMailboxCleanups(uuid, signal))
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const [page, setPage] = useState(0)
   const [defaults, setDefaults] = useState<BatchDefaults>({ action: 'move', destination: '' })
   const id = selectedId ?? runs.data?.[0]?.id ?? null
-  const detail = useLoad(['cleanup', id, page], (signal) => loadCleanup(id ?? 0, page, signal), {
-    enabled: id !== null,
-    keepOld: true,
-  })
+  const detail = useLoad(
+    ['cleanup', id, page],
+    (signal) => loadEmailCleanup(id ?? 0, page, signal),
+    {
+      enabled: id !== null,
+      keepOld: true,
+    },
+  )
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   // While another cleanup loads, `detail` still contains the previous one.
   const loadedCleanup = detail.data?.run.id === id ? detail.data : undefined
   const run = loadedCleanup?.run
@@ -138,7 +142,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
               <RecordStates load={{ ...detail, data: loadedCleanup }}>
                 {(known) => (
                   <>
-                    <CleanupProgress run={known.run} />
+                    <FolderCleanupProgress run={known.run} />
                     {known.groups.length > 0 &&
                       ['review', 'completed'].includes(known.run.status) && (
                         <CleanupGroupReview
@@ -185,7 +189,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                       onControl={handleCleanupControl}
                       onRefresh={() => void action.run('refresh', reloadCleanups)}
                     />
-                    <RestoreMovedEmails
+                    <RestoreMovedEmailsSection
                       key={`recovery ${known.run.review_token}`}
                       run={known.run}
                       action={action}
@@ -202,7 +206,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   )
 }
 
-function CleanupProgress({ run }: { run: CleanupRun }) {
+function FolderCleanupProgress({ run }: { run: CleanupRun }) {
   const { scope, failure } = run
   const facts = [
     run.folder_label,
@@ -316,14 +320,15 @@ function CleanupBatchApproval({ run, action, onControl }: StageProps) {
 }
 
 function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
-  const formatTotal = (...names: string[]) =>
+  const formatSumOfCounts = (...names: string[]) =>
     formatCount(names.reduce((sum, name) => sum + (run.counts[name] ?? 0), 0))
   return (
     <>
       <HintText>
-        {formatTotal('moved')} moved · {formatTotal('restored')} restored ·{' '}
-        {formatTotal('skipped', 'restore_failed')} skipped / unavailable ·{' '}
-        {formatTotal('uncertain')} unconfirmed · {formatTotal('planned', 'restore_pending')} waiting
+        {formatSumOfCounts('moved')} moved · {formatSumOfCounts('restored')} restored ·{' '}
+        {formatSumOfCounts('skipped', 'restore_failed')} skipped / unavailable ·{' '}
+        {formatSumOfCounts('uncertain')} unconfirmed ·{' '}
+        {formatSumOfCounts('planned', 'restore_pending')} waiting
       </HintText>
       {issues.length > 0 && (
         <MailboxSection
@@ -385,7 +390,7 @@ function CleanupControls({
   )
 }
 
-function RestoreMovedEmails({ run, action, onControl }: StageProps) {
+function RestoreMovedEmailsSection({ run, action, onControl }: StageProps) {
   const [hasAgreed, setAgreed] = useState(false)
   const count = run.recoverable
   const isOne = count === 1

@@ -107,7 +107,7 @@ export const getCleanupActionLabel = (action: string) =>
 
 const readListEntry = record({ id, folder_label: text, status: text })
 
-export async function loadCleanups(uuid: string, signal: AbortSignal) {
+export async function loadMailboxCleanups(uuid: string, signal: AbortSignal) {
   const { runs } = await requestMailbox(path`/inbox/${uuid}/cleanup`, {
     signal,
     read: record({ runs: list(readListEntry) }),
@@ -115,7 +115,7 @@ export async function loadCleanups(uuid: string, signal: AbortSignal) {
   return runs
 }
 
-export const loadCleanup = (cleanupId: number, page: number, signal: AbortSignal) =>
+export const loadEmailCleanup = (cleanupId: number, page: number, signal: AbortSignal) =>
   requestMailbox(path`/cleanup/${cleanupId}`, { query: { page }, signal, read: readDetail })
 
 export const postCleanupRequest = (address: string, json: object) =>
@@ -152,8 +152,8 @@ export const loadCleanupGroupMessages = (
     read: readMessages,
   })
 
-export async function findCleanupExamples(uuid: string, search: string) {
-  const { examples } = await requestMailbox(path`/inbox/${uuid}/cleanup/examples`, {
+export async function findCleanupExampleEmails(inboxUuid: string, search: string) {
+  const { examples } = await requestMailbox(path`/inbox/${inboxUuid}/cleanup/examples`, {
     query: { search },
     read: record({ examples: list(readExample) }),
   })

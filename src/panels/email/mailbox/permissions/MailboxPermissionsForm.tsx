@@ -245,7 +245,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
   const mode = form.values[`mode ${action}`] ?? 'off'
   const kind = getActionFolderKind(action)
   const blocked = isBlockedByMicrosoft(settings, action)
-  const changeAndResetConsent = (choices: Partial<PermissionChoices>) =>
+  const changePermissionAndResetConsent = (choices: Partial<PermissionChoices>) =>
     // The user has only accepted the risk of the previous setting, so ask again.
     form.change({ [`accepts ${action}`]: false, ...choices })
 
@@ -261,7 +261,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
         aria-label={`${label} permission`}
         field={`permissions.${action}`}
         value={mode}
-        onChange={(next) => changeAndResetConsent({ [`mode ${action}`]: next })}
+        onChange={(next) => changePermissionAndResetConsent({ [`mode ${action}`]: next })}
         options={PERMISSION_MODES.map((option) => ({
           ...option,
           disabled: blocked && option.value !== 'off',
@@ -276,7 +276,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
           loading={loading}
           disabled={loading}
           value={form.values[`folder ${kind}`]}
-          onChange={(folder) => changeAndResetConsent({ [`folder ${kind}`]: folder })}
+          onChange={(folder) => changePermissionAndResetConsent({ [`folder ${kind}`]: folder })}
         />
       )}
       {needsRiskConsent(form.values, action) && (

@@ -102,16 +102,16 @@ export function hasRiskConsent(
  */
 export function findMissingPermissionChoices(settings: InboxSettings, choices: PermissionChoices) {
   const actions = getSupportedMailboxActions(settings.allowed_actions)
-  const getLabels = (isIncluded: (action: MailboxActionKey) => boolean) =>
+  const getActionLabels = (isIncluded: (action: MailboxActionKey) => boolean) =>
     actions.filter(isIncluded).map((action) => getMailboxActionDetails(action).label)
   return {
-    folders: getLabels(
+    folders: getActionLabels(
       (action) =>
         getActionFolderKind(action) !== undefined &&
         getPermissionMode(choices, action) !== 'off' &&
         getDestinationFolder(choices, action) === '',
     ),
-    consents: getLabels(
+    consents: getActionLabels(
       (action) =>
         needsRiskConsent(choices, action) &&
         !hasRiskConsent(settings, choices, action) &&

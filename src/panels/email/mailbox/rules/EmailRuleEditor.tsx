@@ -84,7 +84,7 @@ export function EmailRuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleE
     readOnly,
   })
   const setRuleSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
-  const choices = getAvailableRuleSteps(scope, allowed)
+  const choices = getAvailableRuleActions(scope, allowed)
 
   return (
     <EditForm
@@ -213,10 +213,10 @@ const SENDER_FIELDS = [
 /** Actions on emails that every inbox supports. Rules for all inboxes can only use these. */
 const COMMON_ACTIONS = ['archive', 'junk', 'trash']
 
-const getAvailableRuleSteps = (scope: string, allowed: readonly string[] | null) => [
+const getAvailableRuleActions = (scope: string, allowedActions: readonly string[] | null) => [
   { value: 'skip', label: 'Skip in Quorvin triage' },
   { value: 'alert', label: 'Show a bell alert' },
-  ...getSupportedMailboxActions(allowed)
+  ...getSupportedMailboxActions(allowedActions)
     .filter((action) => action !== 'save_attachment')
     .filter((action) => scope !== 'all' || COMMON_ACTIONS.includes(action))
     .map((action) => ({ value: action, label: getMailboxActionDetails(action).label })),
@@ -225,7 +225,7 @@ const getAvailableRuleSteps = (scope: string, allowed: readonly string[] | null)
 interface StepProps {
   number: number
   step: RuleStep
-  choices: ReturnType<typeof getAvailableRuleSteps>
+  choices: ReturnType<typeof getAvailableRuleActions>
   folders: readonly MailFolder[]
   loading: boolean
   readOnly: boolean | undefined
@@ -276,7 +276,7 @@ function RuleStepFields(props: StepProps) {
 }
 
 const getRuleStepLabel = (action: string) =>
-  getAvailableRuleSteps('selected', null).find(({ value }) => value === action)?.label ?? action
+  getAvailableRuleActions('selected', null).find(({ value }) => value === action)?.label ?? action
 
 interface ContactChoiceProps {
   contactId: number

@@ -19,7 +19,7 @@ import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
-import { getDocumentsAndToolsFields } from './suggestCompareTools.ts'
+import { getFieldsForComparedDocuments } from './suggestCompareTools.ts'
 
 const DEPTHS = [
   { value: 'quick', label: 'Quick screen' },
@@ -83,7 +83,9 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
   const changeComparedDocuments = (
     getNextDocuments: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
   ) =>
-    edited.update((form) => getDocumentsAndToolsFields(form, getNextDocuments(form.compare_docs)))
+    edited.update((form) =>
+      getFieldsForComparedDocuments(form, getNextDocuments(form.compare_docs)),
+    )
   return (
     <>
       {documents.length > 0 && targetCount !== 1 && (

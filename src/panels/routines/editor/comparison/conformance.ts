@@ -2,7 +2,7 @@ import { isRateLimitError, RequestError } from '../../../../lib/http.ts'
 import { pollUntilDone } from '../../../../lib/retryTemporaryFailures.ts'
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   id,
   isObjectWithFields,
   list,
@@ -29,7 +29,7 @@ export const readBuildProgress = record({
   pages: number,
   document: number,
   documents: number,
-  result: readUnchanged,
+  result: readAnyValue,
 })
 
 export type ConformanceBuild = Read<typeof readBuildProgress>

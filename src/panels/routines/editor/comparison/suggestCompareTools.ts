@@ -25,7 +25,7 @@ function createWordsPattern(commaSeparatedWords: string): RegExp {
   return new RegExp(patterns.join('|'))
 }
 
-const splitToolKeys = (list: string) => list.split(' ')
+const splitToolKeys = (spaceSeparatedKeys: string) => spaceSeparatedKeys.split(' ')
 
 const RULES: readonly Rule[] = [
   {
@@ -161,7 +161,7 @@ interface CompareTools {
  * Returns the changes to the routine's form after the user has added or removed documents to
  * compare. Tools that are newly suggested for them are selected automatically.
  */
-export function getDocumentsAndToolsFields(
+export function getFieldsForComparedDocuments(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],
 ): CompareTools & { compare_docs: readonly ComparedDocument[] } {

@@ -119,7 +119,7 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
  * all drafts together. Fields that the user has edited since the previous draft count as the user's
  * own values.
  */
-export function rememberValuesBeforeDraft(
+export function getDraftedAndReplacedValues(
   drafted: Drafted | null,
   currentForm: RoutineEditForm,
   newDraftFields: Partial<RoutineEditForm>,

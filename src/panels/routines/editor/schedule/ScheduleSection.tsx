@@ -12,7 +12,7 @@ import {
   TextField,
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
-import { formatLocalDate } from '../../../../lib/time.ts'
+import { formatLocalIsoDate } from '../../../../lib/time.ts'
 import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
 import {
@@ -92,7 +92,7 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     // Set the start date of the schedule to today, unless the user has chosen one. The default date
     // in the form is from when the editor was opened, which may have been yesterday.
     const defaultStartDate = !hasOwnStartDate && {
-      schedule_start_date: formatLocalDate(new Date()),
+      schedule_start_date: formatLocalIsoDate(new Date()),
     }
     updateSchedule({ schedule_frequency, ...defaultStartDate })
   }

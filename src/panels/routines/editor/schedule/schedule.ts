@@ -1,5 +1,5 @@
 import { toTextOrEmpty, type Fields } from '../../../../lib/read.ts'
-import { deviceTimeZone, formatLocalDate } from '../../../../lib/time.ts'
+import { deviceTimeZone, formatLocalIsoDate } from '../../../../lib/time.ts'
 
 export const FREQUENCIES = [
   { value: 'daily', label: 'Daily' },
@@ -43,7 +43,7 @@ export const getDefaultRoutineTrigger = (): Trigger => ({
   schedule_time: '08:00',
   schedule_days: [1],
   schedule_hourly_minute: 0,
-  schedule_start_date: formatLocalDate(new Date()),
+  schedule_start_date: formatLocalIsoDate(new Date()),
   schedule_month_day: 1,
   schedule_timezone: deviceTimeZone() || DEFAULT_TIME_ZONE,
   schedule_cron: '0 8 * * *',
@@ -109,10 +109,10 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
  */
 export function getChangedScheduleFields(
   trigger: Trigger,
-  part: Partial<Trigger>,
+  changes: Partial<Trigger>,
 ): Partial<Trigger> {
-  const schedule_cron = buildScheduleCron({ ...trigger, ...part })
-  return { ...part, schedule_cron, kept_trigger: null }
+  const schedule_cron = buildScheduleCron({ ...trigger, ...changes })
+  return { ...changes, schedule_cron, kept_trigger: null }
 }
 
 /**
@@ -149,7 +149,7 @@ export function readRoutineTrigger(routine: Fields, config: Fields): Trigger {
   return {
     trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
     ...schedule,
-    schedule_start_date: toTextOrEmpty(config['start_date']) || formatLocalDate(new Date()),
+    schedule_start_date: toTextOrEmpty(config['start_date']) || formatLocalIsoDate(new Date()),
     schedule_month_day: Number(config['month_day']) || 1,
     schedule_timezone: toTextOrEmpty(config['timezone']) || DEFAULT_TIME_ZONE,
     schedule_cron: stored || cron,

@@ -16,10 +16,10 @@ export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'tas
     .replaceAll(/^_|_$/g, '')
     .slice(0, MAX_KEY_LENGTH)
   const key = words || `step_${steps.length + 1}`
-  const isTaken = (wanted: string) => steps.some(({ task_key }) => task_key === wanted)
-  if (!isTaken(key)) return key
+  const isTaskKeyTaken = (wanted: string) => steps.some(({ task_key }) => task_key === wanted)
+  if (!isTaskKeyTaken(key)) return key
   let count = 2
-  while (isTaken(`${key}_${count}`)) count++
+  while (isTaskKeyTaken(`${key}_${count}`)) count++
   return `${key}_${count}`
 }
 

@@ -55,8 +55,9 @@ export function hasConnectedIntegration(integrations: unknown, key: string): boo
     !Object.hasOwn(integrations, key)
   )
     return false
-  const value = (integrations as Record<string, unknown>)[key]
-  if (typeof value === 'string') return value !== ''
-  if (typeof value === 'object' && value !== null) return Object.keys(value).length > 0
-  return value === true
+  const integrationStatus = (integrations as Record<string, unknown>)[key]
+  if (typeof integrationStatus === 'string') return integrationStatus !== ''
+  if (typeof integrationStatus === 'object' && integrationStatus !== null)
+    return Object.keys(integrationStatus).length > 0
+  return integrationStatus === true
 }

@@ -120,7 +120,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   )
   const action = useAction()
   const isCalendar = kind === 'calendar'
-  const selectTarget = async (option: DestinationOption) => {
+  const saveSelectedDestination = async (option: DestinationOption) => {
     // Allow only one save at a time. If two were pending, the earlier selection could overwrite the
     // later one.
     if (action.busy) return
@@ -148,7 +148,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
         count={options?.length}
         empty={{ title: `No targets found for ${getProviderLabel(provider)}.` }}
       >
-        <HintText>{getPickerHint(kind, provider)}</HintText>
+        <HintText>{getDestinationPickerHint(kind, provider)}</HintText>
         <List>
           {options?.map((option) => (
             <Row
@@ -157,7 +157,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
               title={getDestinationName(option)}
               note={isCalendar && [option.label, option.owner_name].filter(Boolean).join(' · ')}
               endContent={option.primary && <Badge tone="accent">(primary)</Badge>}
-              onOpen={() => void selectTarget(option)}
+              onOpen={() => void saveSelectedDestination(option)}
             />
           ))}
         </List>
@@ -174,7 +174,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   )
 }
 
-function getPickerHint(kind: DestinationKind, provider: string): string {
+function getDestinationPickerHint(kind: DestinationKind, provider: string): string {
   if (provider !== 'jobnimbus') return `Select a target for ${getProviderLabel(provider)}:`
   return kind === 'crm'
     ? 'Choose contacts only, an automatic Job fallback, or a fixed starting status for every new Job.'

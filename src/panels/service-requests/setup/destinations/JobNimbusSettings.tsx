@@ -29,7 +29,7 @@ const getContactWorkflowLabel = ({ record_type_name, status_name }: ContactDefau
 function ContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useAction()
-  const saveContactDefault = (choice: ContactDefault | null) =>
+  const saveDefaultContactWorkflow = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
@@ -54,7 +54,7 @@ function ContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) 
             })),
             { value: 'none', label: 'Remove default' },
           ]}
-          onChange={(index) => saveContactDefault(choices[Number(index)] ?? null)}
+          onChange={(index) => saveDefaultContactWorkflow(choices[Number(index)] ?? null)}
         />
       ) : (
         <Button

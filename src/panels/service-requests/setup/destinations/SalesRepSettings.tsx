@@ -34,7 +34,7 @@ export function SalesRepSettings({ policy, settings }: SalesRepProps) {
         </HintText>
       </div>
       {choices ? (
-        <SalesRepForm
+        <SalesRepAssignmentForm
           choices={choices}
           policy={policy}
           settings={settings}
@@ -63,7 +63,12 @@ interface RepFormProps extends SalesRepProps {
   onClose: () => void
 }
 
-function SalesRepForm({ choices: { reps, users }, policy, settings, onClose }: RepFormProps) {
+function SalesRepAssignmentForm({
+  choices: { reps, users },
+  policy,
+  settings,
+  onClose,
+}: RepFormProps) {
   const [saved] = useState(() => ({
     default: policy?.default ?? '',
     // Leave out users who are no longer on the team.

@@ -11,7 +11,7 @@ import {
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
-import { useReceptionForm } from './useReceptionForm.ts'
+import { useReceptionSettingsForm } from './useReceptionForm.ts'
 
 interface NotificationsProps {
   settings: Settings
@@ -23,7 +23,7 @@ interface NotificationsProps {
 export const NotificationSettings = ({ settings, isFocused }: NotificationsProps) => (
   <ReceptionAccessGuard reception={settings.data?.reception}>
     {(reception) => (
-      <NotificationsForm reception={reception} settings={settings} isFocused={isFocused} />
+      <ReceptionNotificationsForm reception={reception} settings={settings} isFocused={isFocused} />
     )}
   </ReceptionAccessGuard>
 )
@@ -37,9 +37,9 @@ interface NotificationsFormProps extends NotificationsProps {
   reception: ReceptionSettings
 }
 
-function NotificationsForm({ reception, settings, isFocused }: NotificationsFormProps) {
+function ReceptionNotificationsForm({ reception, settings, isFocused }: NotificationsFormProps) {
   const { recipients, reminder_frequency, users } = reception
-  const form = useReceptionForm(
+  const form = useReceptionSettingsForm(
     settings,
     { recipients, reminder_frequency },
     // Send all values unchanged. Records without a reminder frequency are read as "daily", and are

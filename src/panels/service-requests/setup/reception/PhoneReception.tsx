@@ -14,7 +14,7 @@ import type { ReceptionSettings, TransferDestination } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
 import { TransferFields } from './TransferFields.tsx'
-import { useReceptionForm } from './useReceptionForm.ts'
+import { useReceptionSettingsForm } from './useReceptionForm.ts'
 
 interface PhoneReceptionProps {
   settings: Settings
@@ -53,7 +53,7 @@ interface PhoneReceptionFormProps extends PhoneReceptionProps {
 function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFormProps) {
   const { transfer, manager_ids, users, can_delegate } = reception
   const isInstalled = reception.direct_messages_installed
-  const form = useReceptionForm(settings, { ...transfer, manager_ids }, (values) => ({
+  const form = useReceptionSettingsForm(settings, { ...transfer, manager_ids }, (values) => ({
     transfer: { enabled: values.enabled, destinations: values.destinations },
     ...(can_delegate && { manager_ids: values.manager_ids }),
   }))

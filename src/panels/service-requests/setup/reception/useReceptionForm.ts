@@ -2,7 +2,7 @@ import { useVersionedForm } from '../../../../kit/data/index.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 
 /** A form for one part of the reception settings. Its input is kept when the settings reload. */
-export function useReceptionForm<Values extends object>(
+export function useReceptionSettingsForm<Values extends object>(
   settings: Settings,
   savedValues: Values,
   getRequestFields: (values: Values) => object,

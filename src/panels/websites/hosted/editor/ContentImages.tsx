@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAction, useUnsavedWork } from '../../../../kit/data/index.ts'
+import { useAction, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
 import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { record, textId, toTextOrEmpty } from '../../../../lib/read.ts'
@@ -7,8 +7,8 @@ import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publi
 import type { SiteConnection } from '../createSiteConnection.ts'
 import {
   getHtmlFieldName,
-  getChangedContentDetails,
-  getDetailsWithEdits,
+  getUnsavedDetailsAfterEdit,
+  mergeDetailsAndOptions,
   KINDS,
   getSectionName,
   canHaveImages,
@@ -16,7 +16,7 @@ import {
   type ContentKind,
   type PageSection,
 } from './content.ts'
-import { addCoverImage } from './html.ts'
+import { replaceCoverImage } from './html.ts'
 
 interface ContentImagesProps {
   siteId: number
@@ -34,15 +34,17 @@ interface ContentImagesProps {
 const readCreatedImage = record({ record: record({ url_path: textId }) })
 
 /** Uploads an image to the site and adds it to the draft. */
-export function ContentImages(props: ContentImagesProps) {
+export function ContentImagesForm(props: ContentImagesProps) {
   const { kind, draft } = props
   const imageSections = kind === 'pages' ? draft.sections.filter(canHaveImages) : []
   return kind === 'pages' && imageSections.length === 0 ? null : (
-    <ImageForm {...props} imageSections={imageSections} />
+    <AddContentImageForm {...props} imageSections={imageSections} />
   )
 }
 
-function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSection[] }) {
+function AddContentImageForm(
+  props: ContentImagesProps & { imageSections: readonly PageSection[] },
+) {
   const { siteId, connection, kind, draft, getLatestDraft, imageSections, disabled } = props
   const { onChange, onWaitingChange } = props
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
@@ -54,7 +56,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
   const isImagePending = !image.ready || image.file !== undefined
-  const unsaved = useUnsavedWork(isImagePending && image)
+  const unsaved = useUnsavedWorkTracker(isImagePending && image)
   useEffect(() => {
     onWaitingChange(isImagePending)
     return () => onWaitingChange(false)
@@ -62,7 +64,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
 
   const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
   const body = draft[getHtmlFieldName(kind)]
-  const description = toTextOrEmpty(getDetailsWithEdits(draft)['image_alt'])
+  const description = toTextOrEmpty(mergeDetailsAndOptions(draft)['image_alt'])
   const addImage = (file: File) =>
     action.run('add', async () => {
       const altText = description || draft.title
@@ -85,12 +87,12 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
         })
       else
         onChange({
-          [getHtmlFieldName(kind)]: addCoverImage(
+          [getHtmlFieldName(kind)]: replaceCoverImage(
             currentDraft[getHtmlFieldName(kind)],
             imageUrl,
             altText,
           ),
-          options: getChangedContentDetails(currentDraft, 'featured_image', imageUrl),
+          options: getUnsavedDetailsAfterEdit(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)
       setImage({ ready: true })
@@ -113,7 +115,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
         field="details.image_alt"
         value={description}
         onChange={(words) =>
-          onChange({ options: getChangedContentDetails(draft, 'image_alt', words) })
+          onChange({ options: getUnsavedDetailsAfterEdit(draft, 'image_alt', words) })
         }
       />
       <FeaturedImageChooser
@@ -149,7 +151,7 @@ function addImageToSection(section: PageSection, url: string, alt: string): Page
     return { ...section, settings: { ...settings, images: [...images, { url, alt }] } }
   }
   if (type !== 'hero' && type !== 'text_image')
-    return { ...section, content_html: addCoverImage(section.content_html, url, alt) }
+    return { ...section, content_html: replaceCoverImage(section.content_html, url, alt) }
   return {
     ...section,
     settings: {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useRunWithAlert, type Action } from '../../../../kit/data/index.ts'
+import { useLoad, useRunWithFailureAlert, type Action } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -12,7 +12,7 @@ import {
   ActionError,
 } from '../../../../kit/ui/index.ts'
 import {
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   id,
   list,
@@ -36,7 +36,7 @@ const readCopies = record({
    * Version of the record that has to be sent back unchanged when the user restores an earlier
    * copy.
    */
-  head: readUnchanged,
+  head: readAnyValue,
 })
 type Copies = Read<typeof readCopies>
 
@@ -67,7 +67,7 @@ export function ContentRevisions(props: RevisionsProps) {
       ),
     { keepOld: true },
   )
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const restoreRevision = ({ current, head }: Copies) =>
     action.run('restore', async () => {
       const values = {

@@ -1,5 +1,5 @@
 import { TextField } from '../../../../kit/ui/index.ts'
-import { fromDateTimeFieldValue, toDateTimeFieldValue } from './content.ts'
+import { toServiceDateTime, toDateTimeFieldValue } from './content.ts'
 
 interface DateTimeFieldProps {
   label: string
@@ -17,6 +17,6 @@ export const DateTimeField = ({ value, after = null, onChange, ...field }: DateT
     type="datetime-local"
     value={toDateTimeFieldValue(value)}
     periodStart={toDateTimeFieldValue(after)}
-    onChange={(time) => onChange(fromDateTimeFieldValue(time))}
+    onChange={(time) => onChange(toServiceDateTime(time))}
   />
 )

@@ -35,7 +35,7 @@ export function DraftPreview({ connection, kind, getDraft, children }: DraftPrev
   const [width, setWidth] = useState('100%')
   const action = useAction()
   const announce = useToast('screen-reader')
-  const loadPreview = () =>
+  const showDraftPreview = () =>
     action.run('preview', async () => {
       setHtml(await connection.preview({ record: getDraft(), kind }))
       setOpen(true)
@@ -45,7 +45,7 @@ export function DraftPreview({ connection, kind, getDraft, children }: DraftPrev
   return (
     <>
       <Toolbar>
-        <Button size="small" icon="view" busy={isBusy} onClick={() => void loadPreview()}>
+        <Button size="small" icon="view" busy={isBusy} onClick={() => void showDraftPreview()}>
           {isBusy ? 'Preparing preview…' : 'Preview draft'}
         </Button>
         {html && (

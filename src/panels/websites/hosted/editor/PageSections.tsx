@@ -26,7 +26,7 @@ interface PageSectionsProps {
 }
 
 /** Edits the sections of a page. */
-export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
+export function PageSectionsEditor({ site, pageId, sections, onChange }: PageSectionsProps) {
   const announceMove = useAnnounceNewPosition()
   const [sectionActions] = useState(() => createSectionActions(onChange, announceMove))
   useLayoutEffect(() => sectionActions.setLatestSections(sections))
@@ -70,7 +70,7 @@ function createSectionActions(
   announceMove: ReturnType<typeof useAnnounceNewPosition>,
 ) {
   let sections: readonly PageSection[] = []
-  const applySections = (newSections: PageSection[]) => {
+  const changePageSections = (newSections: PageSection[]) => {
     sections = newSections
     onChange({ sections: newSections })
   }
@@ -79,20 +79,20 @@ function createSectionActions(
       sections = latest
     },
     change: (key: string, part: Partial<PageSection>) =>
-      applySections(
+      changePageSections(
         sections.map((section) => (section.key === key ? { ...section, ...part } : section)),
       ),
     move(key: string, by: number) {
       const next = [...sections]
       const index = next.findIndex((section) => section.key === key)
       next.splice(index + by, 0, ...next.splice(index, 1))
-      applySections(next)
+      changePageSections(next)
       announceMove(index + by, next.length)
     },
-    remove: (key: string) => applySections(sections.filter((section) => section.key !== key)),
+    remove: (key: string) => changePageSections(sections.filter((section) => section.key !== key)),
     add(): string {
       const key = createUuid()
-      applySections([
+      changePageSections([
         ...sections,
         {
           key,
@@ -173,7 +173,7 @@ function SectionAdvancedFields({
   const simpleSettings = Object.entries(settings).filter(
     ([, value]) => typeof value === 'string' || typeof value === 'number',
   )
-  const changeSetting = (name: string, value: string | number) =>
+  const changeSectionSetting = (name: string, value: string | number) =>
     sectionActions.change(key, { settings: { ...settings, [name]: value } })
   return (
     <>
@@ -231,14 +231,14 @@ function SectionAdvancedFields({
                 step="any"
                 required
                 value={value}
-                onChange={(next) => changeSetting(name, next)}
+                onChange={(next) => changeSectionSetting(name, next)}
               />
             ) : (
               <TextField
                 key={name}
                 label={labelFromKey(name)}
                 value={String(value)}
-                onChange={(next) => changeSetting(name, next)}
+                onChange={(next) => changeSectionSetting(name, next)}
               />
             ),
           )}

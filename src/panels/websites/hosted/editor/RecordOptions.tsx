@@ -25,7 +25,7 @@ const MAX_PAGES = 1000
 const readOptions = record({ items: list(record({ id, title: text })) })
 
 /** Categories, related pages and other details of a page, article or event. */
-export function RecordOptions(props: RecordOptionsProps) {
+export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
   const { siteId, connection, kind, details, onChange } = props
   const load = useLoad(['hosted-page-options', siteId], (signal) =>
     connection.read('page-options', readOptions, {}, signal),

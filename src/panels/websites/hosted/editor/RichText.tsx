@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
-import { toSavedHtml, toEditableHtml } from './html.ts'
+import { toSavedHtml, toSanitizedEditableHtml } from './html.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 interface RichTextProps {
@@ -44,10 +44,10 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     // Don't replace the content while the user is typing, because that would move the caret.
     if (!element || element === document.activeElement || lastHtml.current === value) return
     lastHtml.current = value
-    element.innerHTML = toEditableHtml(value, siteUrl) || '<p><br></p>'
+    element.innerHTML = toSanitizedEditableHtml(value, siteUrl) || '<p><br></p>'
   }
   useLayoutEffect(updateEditorContent)
-  const emitChange = () => {
+  const emitHtmlIfChanged = () => {
     const html = toSavedHtml(editorRef.current?.innerHTML ?? '')
     if (html === lastHtml.current) return
     lastHtml.current = html
@@ -55,23 +55,23 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
   }
   // Use `execCommand` although it's deprecated, because nothing else keeps the browser's undo
   // history working.
-  const runCommand = (command: string, argument?: string) => {
+  const runEditorCommand = (command: string, argument?: string) => {
     editorRef.current?.focus()
     document.execCommand('defaultParagraphSeparator', false, 'p')
     document.execCommand('styleWithCSS', false, 'false')
     document.execCommand(command, false, argument)
-    emitChange()
+    emitHtmlIfChanged()
   }
   const insertLink = () => {
     const input = promptUser('Link destination (HTTPS or /page)')?.trim()
     if (!input) return
     const url = parseLinkDestination(input)
-    if (url) runCommand('createLink', url)
+    if (url) runEditorCommand('createLink', url)
     else alertUser(INVALID_LINK)
   }
   const handlePaste = (event: ClipboardEvent) => {
     event.preventDefault()
-    runCommand('insertText', event.clipboardData.getData('text/plain'))
+    runEditorCommand('insertText', event.clipboardData.getData('text/plain'))
   }
   return (
     <div className="qv-site-text">
@@ -86,7 +86,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
             data-style={name}
             // Prevent a click on the button from clearing the selection in the text.
             onMouseDown={(event) => event.preventDefault()}
-            onClick={() => runCommand(command, argument)}
+            onClick={() => runEditorCommand(command, argument)}
           >
             {label}
           </Button>
@@ -115,7 +115,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         spellCheck
         data-panel-field={field}
         onFocus={() => document.execCommand('defaultParagraphSeparator', false, 'p')}
-        onInput={emitChange}
+        onInput={emitHtmlIfChanged}
         onBlur={updateEditorContent}
         onPaste={handlePaste}
         // Prevent dropping, because dropped content would include the markup of another page.

@@ -27,24 +27,24 @@ import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
   getContentRequestBody,
-  getChangedContentDetails,
-  getDetailsWithEdits,
+  getUnsavedDetailsAfterEdit,
+  mergeDetailsAndOptions,
   getContentDraft,
   KINDS,
   NEW_CONTENT,
   readContent,
   mergeSavedSections,
-  getSavedContent,
+  buildSavedContentFromDraft,
   type ContentDraft,
   type ContentKind,
   type SiteContent,
 } from './content.ts'
-import { ContentImages } from './ContentImages.tsx'
+import { ContentImagesForm } from './ContentImages.tsx'
 import { createRecordSaver } from './createRecordSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
-import { PageSections } from './PageSections.tsx'
-import { RecordOptions } from './RecordOptions.tsx'
+import { PageSectionsEditor } from './PageSections.tsx'
+import { CategoriesAndRelatedPages } from './RecordOptions.tsx'
 import { ContentRevisions } from './ContentRevisions.tsx'
 import { RichText } from './RichText.tsx'
 import './editor.css'
@@ -73,7 +73,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
   const { site, connection, kind, id } = props
   const load = useRecord(
     ['hosted-record', site.id, kind, id],
-    (signal) => connection.read(kind, readSavedContent, { id }, signal),
+    (signal) => connection.read(kind, parseSavedSiteContent, { id }, signal),
     { reloadOn: ['websites'] },
   )
   useJoinRefreshGroup(connection.refreshes, load)
@@ -91,7 +91,7 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
 }
 
 /** Reads the record of a response, or returns undefined if there is none. */
-const readSavedContent = (data: unknown): SiteContent | undefined => {
+const parseSavedSiteContent = (data: unknown): SiteContent | undefined => {
   const content = readContent(toObjectOrEmpty(data)['record'])
   return content?.id ? content : undefined
 }
@@ -112,8 +112,9 @@ function ContentEditor(props: ContentEditorProps) {
   const confirmCancel = useConfirmLeave('Discard unsaved changes?')
   const [recordSaver] = useState(() =>
     createRecordSaver(
-      (body) => connection.change(`${kind}.save`, body, (data) => readSavedContent(data) ?? null),
-      () => connection.read(kind, readSavedContent, { id: Number(content.id) }),
+      (body) =>
+        connection.change(`${kind}.save`, body, (data) => parseSavedSiteContent(data) ?? null),
+      () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
     ),
   )
   /** The current input, for callbacks that run after an await. */
@@ -133,7 +134,7 @@ function ContentEditor(props: ContentEditorProps) {
       // The next save needs the current version. If the site hasn't returned it and the user has
       // kept typing, wait until the record is reloaded.
       if (!saved && !sameJsonContent(draftStore.getState(), draft)) await pendingRefresh
-      return saved ?? getSavedContent(draft)
+      return saved ?? buildSavedContentFromDraft(draft)
     },
     {
       createsRecord: false,
@@ -156,7 +157,7 @@ function ContentEditor(props: ContentEditorProps) {
   if (rebased) form.change(rebased)
   useLayoutEffect(() => draftStore.setState(draft, true))
   const changeOption = (name: string, value: unknown) =>
-    form.change({ options: getChangedContentDetails(draftStore.getState(), name, value) })
+    form.change({ options: getUnsavedDetailsAfterEdit(draftStore.getState(), name, value) })
   useDraftAsAssistantContext(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
@@ -210,7 +211,7 @@ function ContentEditor(props: ContentEditorProps) {
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoreAction.busy}>
         <ContentBasicFields form={form} kind={kind} />
         {kind === 'pages' ? (
-          <PageSections
+          <PageSectionsEditor
             site={site}
             pageId={draft.id}
             sections={draft.sections}
@@ -222,7 +223,7 @@ function ContentEditor(props: ContentEditorProps) {
             <RichText siteUrl={site.site_url} {...form.field(getHtmlFieldName(kind))} />
           </section>
         )}
-        <ContentImages
+        <ContentImagesForm
           siteId={site.id}
           connection={connection}
           kind={kind}
@@ -236,11 +237,11 @@ function ContentEditor(props: ContentEditorProps) {
           form={form}
           kind={kind}
           options={
-            <RecordOptions
+            <CategoriesAndRelatedPages
               siteId={site.id}
               connection={connection}
               kind={kind}
-              details={getDetailsWithEdits(draft)}
+              details={mergeDetailsAndOptions(draft)}
               onChange={changeOption}
             />
           }

@@ -9,7 +9,7 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { mergeItems } from '../../../../kit/data/index.ts'
+import { mergeListEdits } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
 /**
@@ -36,13 +36,13 @@ export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
 
 /** Returns HTML unchanged, because it is sent back to the site. */
-const readHtml = (value: unknown) => (typeof value === 'string' ? value : '')
+const readUnchangedHtml = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = record({
   id: maybe(id),
   section_type: text,
   heading: text,
-  content_html: readHtml,
+  content_html: readUnchangedHtml,
   settings: toObjectOrEmpty,
   /** Whether the section is visible. The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
@@ -65,8 +65,8 @@ export const readContent = record({
   /** Status of the content: "draft", "published" or, for events, "cancelled". */
   status: (value: unknown) => text(value) || 'draft',
   slug: maybe(text),
-  content_html: readHtml,
-  description_html: readHtml,
+  content_html: readUnchangedHtml,
+  description_html: readUnchangedHtml,
   sections: readSections,
   details: toObjectOrEmpty,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
@@ -104,9 +104,9 @@ export const getContentDraft = (content: SiteContent): ContentDraft => ({
  * Returns the record as it was saved, for sites that don't return it. Undefined if the draft has
  * new sections, because their IDs are unknown.
  */
-export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
+export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: sectionId }) => sectionId !== null)
-    ? { ...draft, details: getDetailsWithEdits(draft), content_hash: null }
+    ? { ...draft, details: mergeDetailsAndOptions(draft), content_hash: null }
     : undefined
 
 /**
@@ -125,9 +125,9 @@ export function mergeSavedSections(draft: ContentDraft): Partial<ContentDraft> |
   return {
     begun_sections: newBase,
     ...(needsMerge && {
-      sections: mergeItems(
+      sections: mergeListEdits(
         baseSections,
-        matchSectionsWithSaved(currentSections, baseSections, savedSections),
+        replaceNewSectionsWithSaved(currentSections, baseSections, savedSections),
         savedSections,
         {
           getKey: ({ id: sectionId, key }) => (sectionId === null ? key : String(sectionId)),
@@ -141,7 +141,7 @@ export function mergeSavedSections(draft: ContentDraft): Partial<ContentDraft> |
  * Adds the IDs of new sections that the site has already saved, for example if the response of a
  * save was lost. They are recognized by their content.
  */
-function matchSectionsWithSaved(
+function replaceNewSectionsWithSaved(
   currentSections: readonly PageSection[],
   baseSections: readonly PageSection[],
   savedSections: readonly PageSection[],
@@ -169,13 +169,13 @@ export const NEW_CONTENT = getContentDraft(
   }) as SiteContent,
 )
 
-export const getDetailsWithEdits = ({ details, options }: ContentDraft): Fields => ({
+export const mergeDetailsAndOptions = ({ details, options }: ContentDraft): Fields => ({
   ...details,
   ...options,
 })
 
 /** Changes one detail of a draft, and returns all details that differ from the saved record. */
-export function getChangedContentDetails(
+export function getUnsavedDetailsAfterEdit(
   { details, options }: ContentDraft,
   name: string,
   value: unknown,
@@ -207,7 +207,7 @@ export function getContentRequestBody(draft: ContentDraft, changed: Partial<Cont
   )
   return {
     ...Object.fromEntries(entries),
-    details: getDetailsWithEdits(draft),
+    details: mergeDetailsAndOptions(draft),
     ...(changed.sections && {
       sections: draft.sections.map(({ key: _key, id: sectionId, ...section }) => ({
         ...(sectionId !== null && { id: sectionId }),
@@ -228,8 +228,7 @@ export const getHtmlFieldName = (kind: ContentKind) =>
  */
 export const toDateTimeFieldValue = (time: string | null): string =>
   (time ?? '').replace(' ', 'T').slice(0, 16)
-export const fromDateTimeFieldValue = (time: string): string =>
-  time && `${time.replace('T', ' ')}:00`
+export const toServiceDateTime = (time: string): string => time && `${time.replace('T', ' ')}:00`
 
 const SECTION_TYPES_WITH_IMAGES = ['hero', 'text_image', 'text', 'html', 'gallery']
 

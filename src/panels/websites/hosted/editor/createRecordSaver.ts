@@ -45,7 +45,7 @@ export function createRecordSaver(
     }
   }
 
-  const withKnownIds = (sections: readonly PageSection[]): PageSection[] =>
+  const fillInSectionIds = (sections: readonly PageSection[]): PageSection[] =>
     sections.map((section) => ({ ...section, id: section.id ?? ids.get(section.key) ?? null }))
 
   function rememberSectionIds({ sections }: SiteContent) {
@@ -62,8 +62,8 @@ export function createRecordSaver(
   }
 
   async function saveRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
-    const getBody = () => {
-      const draft = { ...input, sections: withKnownIds(input.sections) }
+    const getSaveRequestBody = () => {
+      const draft = { ...input, sections: fillInSectionIds(input.sections) }
       if (!recoveredRecord) return getContentRequestBody(draft, changed)
       const { id, content_hash } = recoveredRecord
       return getContentRequestBody(
@@ -72,7 +72,7 @@ export function createRecordSaver(
       )
     }
     throwIfAlreadyCreated()
-    if (unansweredBody && !sameJsonContent(unansweredBody, getBody())) {
+    if (unansweredBody && !sameJsonContent(unansweredBody, getSaveRequestBody())) {
       try {
         recoveredRecord = await sendRecord(unansweredBody)
         const hasNew = unansweredSections.some(({ id }) => id === null)
@@ -88,7 +88,7 @@ export function createRecordSaver(
     }
     unansweredSections = input.sections
     try {
-      const saved = await sendRecord(getBody())
+      const saved = await sendRecord(getSaveRequestBody())
       recoveredRecord = null
       return saved
     } catch (failure) {
@@ -101,7 +101,7 @@ export function createRecordSaver(
   return {
     save: saveRecord,
     /** Adds the IDs of new sections that became known after a lost response. */
-    withKnownIds,
+    withKnownIds: fillInSectionIds,
   }
 }
 

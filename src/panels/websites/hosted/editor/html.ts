@@ -4,7 +4,7 @@ import { isSafeLinkHref, resolveAssetUrl } from '../../../../lib/urls.ts'
 // All HTML is parsed in a `template` element: nothing in it loads or runs, and a leading `style`
 // element stays in place.
 
-const splitWords = (list: string) => list.split(/\s+/)
+const splitWords = (text: string) => text.split(/\s+/)
 
 /** Elements that the user can edit as text. */
 const TEXT_ELEMENTS = splitWords(
@@ -46,8 +46,8 @@ const sanitize = createHtmlSanitizer({
  * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
  * app. Elements that aren't text are replaced by placeholders. `toSavedHtml` restores the original.
  */
-export function toEditableHtml(html: string, siteUrl: string): string {
-  const { template, content } = parseHtml(html)
+export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
+  const { template, content } = parseHtmlIntoTemplate(html)
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
@@ -59,11 +59,12 @@ export function toEditableHtml(html: string, siteUrl: string): string {
 
 /** Converts HTML from `toEditableHtml` back to the site's HTML, after the user has edited it. */
 export function toSavedHtml(editedHtml: string): string {
-  const { template, content } = parseHtml(editedHtml)
+  const { template, content } = parseHtmlIntoTemplate(editedHtml)
   const ids = new Set<string>()
   for (const element of content.querySelectorAll('*')) {
     const originalHtml = element.getAttribute(ORIGINAL_HTML_ATTRIBUTE)
-    if (originalHtml !== null) element.replaceWith(parseHtml(decodeHtml(originalHtml)).content)
+    if (originalHtml !== null)
+      element.replaceWith(parseHtmlIntoTemplate(decodeUriComponentOrEmpty(originalHtml)).content)
     else restoreOriginalAttributes(element, ids)
   }
   const hasText = content.textContent.trim() !== ''
@@ -87,7 +88,10 @@ function sanitizeForEditor(element: Element, siteUrl: string) {
     element.setAttribute('referrerpolicy', 'no-referrer')
   }
   if (originalTag)
-    element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtml((originalTag as Element).outerHTML))
+    element.setAttribute(
+      ORIGINAL_TAG_ATTRIBUTE,
+      encodeHtmlForUrl((originalTag as Element).outerHTML),
+    )
 }
 
 function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
@@ -114,13 +118,16 @@ function parseOriginalTag(text: string): Element | undefined {
   if (text === '') return undefined
   if (parsedElements.size > 20_000) parsedElements.clear()
   if (!parsedElements.has(text))
-    parsedElements.set(text, parseHtml(decodeHtml(text)).content.firstElementChild)
+    parsedElements.set(
+      text,
+      parseHtmlIntoTemplate(decodeUriComponentOrEmpty(text)).content.firstElementChild,
+    )
   return parsedElements.get(text)?.cloneNode(false) as Element | undefined
 }
 
 function createPlaceholder(element: Element): Element {
   const placeholder = element.ownerDocument.createElement('span')
-  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtml(element.outerHTML))
+  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForUrl(element.outerHTML))
   placeholder.setAttribute('contenteditable', 'false')
   if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
   else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
@@ -142,7 +149,7 @@ export interface MarkupText {
 }
 
 export function findEditableTexts(html: string): MarkupText[] {
-  return findTextElements(parseHtml(html).content).flatMap((element, index) => {
+  return findTextElements(parseHtmlIntoTemplate(html).content).flatMap((element, index) => {
     const text = element.textContent.trim()
     if (element.childElementCount > 0 || text === '' || element.closest(EXCLUDED_ELEMENTS))
       return []
@@ -161,10 +168,10 @@ export function findEditableTexts(html: string): MarkupText[] {
 
 /** Returns the current texts of a custom HTML section, by `MarkupText.index`. */
 export const getTextElementContents = (html: string): string[] =>
-  findTextElements(parseHtml(html).content).map((element) => element.textContent)
+  findTextElements(parseHtmlIntoTemplate(html).content).map((element) => element.textContent)
 
 export function replaceTextAt(html: string, elementIndex: number, text: string): string {
-  const { template, content } = parseHtml(html)
+  const { template, content } = parseHtmlIntoTemplate(html)
   const element = findTextElements(content)[elementIndex]
   if (element) element.textContent = text
   return template.innerHTML
@@ -175,8 +182,8 @@ const findTextElements = (content: DocumentFragment) => [
 ]
 
 /** Adds a cover image at the top of the text. It replaces the previous one. */
-export function addCoverImage(html: string, url: string, description: string): string {
-  const { template, content } = parseHtml(html)
+export function replaceCoverImage(html: string, url: string, description: string): string {
+  const { template, content } = parseHtmlIntoTemplate(html)
   content.querySelector('figure.article-cover')?.remove()
   const figure = content.ownerDocument.createElement('figure')
   figure.className = 'article-cover'
@@ -190,20 +197,22 @@ export function addCoverImage(html: string, url: string, description: string): s
 
 /** Returns the readable text of the HTML. */
 export const htmlToText = (html: string): string => {
-  const { content } = parseHtml(html.replace(/<(?:br|\/p|\/h\d|\/li|\/div)\b[^>]*>/gi, '$&\n'))
+  const { content } = parseHtmlIntoTemplate(
+    html.replace(/<(?:br|\/p|\/h\d|\/li|\/div)\b[^>]*>/gi, '$&\n'),
+  )
   for (const element of content.querySelectorAll('script, style, template')) element.remove()
   return content.textContent.trim()
 }
 
-function parseHtml(html: string) {
+function parseHtmlIntoTemplate(html: string) {
   const template = document.createElement('template')
   template.innerHTML = html
   return { template, content: template.content }
 }
 
-const encodeHtml = (html: string) => encodeURIComponent(html.toWellFormed())
+const encodeHtmlForUrl = (html: string) => encodeURIComponent(html.toWellFormed())
 
-function decodeHtml(text: string): string {
+function decodeUriComponentOrEmpty(text: string): string {
   try {
     return decodeURIComponent(text)
   } catch {

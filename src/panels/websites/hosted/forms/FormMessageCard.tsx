@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import {
-  useRunWithAlert,
-  useUnsavedWork,
+  useRunWithFailureAlert,
+  useUnsavedWorkTracker,
   type Action,
   type Unsaved,
 } from '../../../../kit/data/index.ts'
@@ -39,7 +39,7 @@ export function FormMessageCard(props: MessageProps) {
    * collapsed.
    */
   const [feedback, setFeedback] = useState('')
-  const unsaved = useUnsavedWork(feedback)
+  const unsaved = useUnsavedWorkTracker(feedback)
   return (
     <Row
       title={getMessageTitle(message)}
@@ -53,7 +53,7 @@ export function FormMessageCard(props: MessageProps) {
       isExpandable
       below={
         isOpen && (
-          <FormMessageContent
+          <WebsiteFormMessageContent
             {...props}
             feedback={feedback}
             onFeedback={setFeedback}
@@ -80,12 +80,12 @@ interface OpenMessageProps extends MessageProps {
   unsaved: Unsaved
 }
 
-function FormMessageContent(props: OpenMessageProps) {
+function WebsiteFormMessageContent(props: OpenMessageProps) {
   const { message, canReview, action, feedback, onFeedback, unsaved, onLabel, onReview, onLead } =
     props
   const { id, moderation, error_message } = message
   const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const getMessageActionProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),

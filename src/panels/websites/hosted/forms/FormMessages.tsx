@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
-import { reloadAndFindItem, useRunWithAlert } from '../../../../kit/data/index.ts'
+import { reloadAndFindItem, useRunWithFailureAlert } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -12,7 +12,7 @@ import {
   readModeration,
   getReviewRequestMessage,
 } from './screening.ts'
-import { ScreeningSettings } from './ScreeningSettings.tsx'
+import { MessageScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
 
 const readLabeledMessage = record({
@@ -20,13 +20,13 @@ const readLabeledMessage = record({
 })
 
 /** Messages that visitors have sent through the site's forms, with settings for screening them. */
-export function FormMessages(props: SectionProps) {
+export function FormSubmissionsSection(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)
   const list = useSiteSectionRows(props, 'forms', readMessages)
   const loadedPage = list.data?.last
   const unsavedFeedback = useUnsavedInputTracker()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
 
   const undoSpamMark = () =>
     lastSpam &&
@@ -56,7 +56,7 @@ export function FormMessages(props: SectionProps) {
       )}
       <ActionError>{action.getError('undo')}</ActionError>
       {loadedPage && (
-        <ScreeningSettings
+        <MessageScreeningSettings
           {...props}
           messages={loadedPage}
           loadLatestSettings={() =>

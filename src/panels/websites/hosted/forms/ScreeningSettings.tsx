@@ -22,7 +22,7 @@ interface ScreeningSettingsProps extends SectionProps {
 }
 
 /** Settings for the automatic review of new messages. */
-export function ScreeningSettings(props: ScreeningSettingsProps) {
+export function MessageScreeningSettings(props: ScreeningSettingsProps) {
   const { site, messages } = props
   const { options, counts, settings, upgrade_required } = messages
   return (

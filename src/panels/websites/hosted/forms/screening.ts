@@ -1,6 +1,6 @@
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   toObjectOrEmpty,
   flag,
   idAsIs,
@@ -28,7 +28,7 @@ export const readModeration = record({
    */
   revision: maybe(idAsIs),
   /** Set if a person has labeled the message. */
-  human_label: readUnchanged,
+  human_label: readAnyValue,
 })
 
 /** A message that a visitor has sent. */
@@ -42,7 +42,7 @@ export const readMessage = record({
   status: text,
   created_at: text,
   error_message: text,
-  payload_json: readUnchanged,
+  payload_json: readAnyValue,
   moderation: maybe(readModeration),
 })
 

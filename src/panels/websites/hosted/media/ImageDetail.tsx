@@ -34,7 +34,7 @@ interface ImageDetailProps extends SectionProps {
 }
 
 /** An image of the site, with a form for its description. */
-export function ImageDetail(props: ImageDetailProps) {
+export function WebsiteImageDetails(props: ImageDetailProps) {
   const { site, connection, action, shouldFocusDescription, onChanged, onClose } = props
   const announce = useToast('screen-reader')
   const { form, base: image } = useVersionedForm(

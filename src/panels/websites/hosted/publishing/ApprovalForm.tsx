@@ -18,7 +18,7 @@ interface ApprovalProps {
 }
 
 /** Lets the user approve a draft, which is then published. */
-export function ApprovalForm(props: ApprovalProps) {
+export function PublicationApprovalForm(props: ApprovalProps) {
   const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()
   const [isApproved, setApproved] = useState(false)

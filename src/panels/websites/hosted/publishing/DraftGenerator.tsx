@@ -37,7 +37,7 @@ export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
   return (
     <>
       <AnimatedCollapse open={isOpen}>
-        <DraftRequestForm {...props} generation={generation} />
+        <GenerateDraftForm {...props} generation={generation} />
       </AnimatedCollapse>
       {job.id !== null && (
         <GeneratedDraftCard key={job.id} {...props} jobId={job.id} generation={generation} />
@@ -46,7 +46,7 @@ export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
   )
 }
 
-function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+function GenerateDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
   const [kind, setKind] = useState(generation.kind)
   const [requestedKind, setRequestedKind] = useState(kind)
   const form = useSectionForm(

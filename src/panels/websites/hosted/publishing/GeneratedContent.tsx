@@ -9,11 +9,11 @@ import {
   type SectionProps,
 } from '../workspace/sections.ts'
 import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
-import { isJobRunning, getGeneratedKindLabel } from './jobs.ts'
+import { isJobRunning, getGeneratedContentTypeLabel } from './jobs.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
-export function GeneratedContent(props: SectionProps) {
+export function GeneratedSiteDrafts(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'blog', props.openJob)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
@@ -36,7 +36,7 @@ export function GeneratedContent(props: SectionProps) {
               key={row.id}
               title={getRowTitle(row)}
               note={[
-                `${getGeneratedKindLabel(row.kind)} · Generated request; open it to preview or save.`,
+                `${getGeneratedContentTypeLabel(row.kind)} · Generated request; open it to preview or save.`,
                 row.created_at,
                 row.error_message,
               ]

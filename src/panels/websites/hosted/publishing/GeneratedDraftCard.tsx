@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useRunWithAlert, usePoll, useRecord } from '../../../../kit/data/index.ts'
+import { useRunWithFailureAlert, usePoll, useRecord } from '../../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { isJobRunning, getGeneratedKindLabel, readJob, type SiteJob } from './jobs.ts'
+import { isJobRunning, getGeneratedContentTypeLabel, readJob, type SiteJob } from './jobs.ts'
 import type { Generation } from './useDraftGeneration.ts'
 
 interface JobCardProps extends SectionProps {
@@ -50,7 +50,7 @@ export function GeneratedDraftCard(props: JobCardProps) {
   useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.job])
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const name = `import ${jobId}`
   const saveDraftToSite = (job: SiteJob) =>
     action.run(name, async () => {
@@ -76,7 +76,7 @@ export function GeneratedDraftCard(props: JobCardProps) {
               {isRunning && <Spinner />}
               {[
                 getDraftTitle(job),
-                getGeneratedKindLabel(job.kind || generation.kind),
+                getGeneratedContentTypeLabel(job.kind || generation.kind),
                 job.state,
               ].join(' · ')}
             </h3>

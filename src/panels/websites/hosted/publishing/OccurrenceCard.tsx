@@ -25,7 +25,7 @@ interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'>
 }
 
 /** A publication that an automation has planned. Its content may not be written yet. */
-export function OccurrenceCard(props: OccurrenceCardProps) {
+export function PlannedPublicationCard(props: OccurrenceCardProps) {
   const { date, connection, toast, onClose, onMoved } = props
   const { title, calendar_date, status, timezone, error_message, record_id } = date
   const card = useRef<HTMLElement>(null)

@@ -1,4 +1,4 @@
-import { useRunWithAlert } from '../../../../kit/data/index.ts'
+import { useRunWithFailureAlert } from '../../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -38,7 +38,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSiteSectionRows(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
       await runWithAlert(getRowTitle(row), () =>

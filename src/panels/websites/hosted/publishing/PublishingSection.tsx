@@ -2,14 +2,14 @@ import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
 import { useSelectedPeriod } from '../../../../kit/data/index.ts'
 import { Chip, Chips, Toolbar } from '../../../../kit/ui/index.ts'
-import { isDayInPeriod, getWeekOrMonth } from '../../../../lib/period.ts'
+import { isDayInPeriod, getWeekOrMonthPeriod } from '../../../../lib/period.ts'
 import { isContentKind, type SiteContent } from '../editor/content.ts'
-import { ContentList, NewRecordButton } from '../workspace/ContentList.tsx'
+import { WebsiteContentList, NewRecordButton } from '../workspace/ContentList.tsx'
 import type { SectionProps, SiteRow } from '../workspace/sections.ts'
 import { PublishingAutomationList } from './PublishingAutomationList.tsx'
 import type { PublishingEntry } from './calendar.ts'
 import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
-import { OccurrenceCard } from './OccurrenceCard.tsx'
+import { PlannedPublicationCard } from './OccurrenceCard.tsx'
 import { PublishingCalendar } from './PublishingCalendar.tsx'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
@@ -25,7 +25,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const { site, connection, toast, openRecord } = props
   const kind = section === 'events' ? 'event' : 'blog'
   const [view, setView] = useState<View>('calendar')
-  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))
+  const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const [selectedDate, setSelectedDate] = useState<PublishingEntry | null>(null)
   const generation = useDraftGeneration(site.id, kind)
   /** Tracks a publication date that is being changed. */
@@ -37,19 +37,19 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
    * shows one month.
    */
   const switchCalendarToList = () => setView((now) => (now === 'calendar' ? 'list' : now))
-  const showCreatedRecord = ({ starts_at, published_at }: SiteContent) => {
-    const time = (kind === 'event' ? starts_at : published_at) ?? ''
-    if (!isDayInPeriod(month, time.slice(0, 10))) switchCalendarToList()
+  const switchToListIfOutsideMonth = ({ starts_at, published_at }: SiteContent) => {
+    const startOrPublishTime = (kind === 'event' ? starts_at : published_at) ?? ''
+    if (!isDayInPeriod(month, startOrPublishTime.slice(0, 10))) switchCalendarToList()
   }
   const views: { value: View; label: string }[] = [
     { value: 'calendar', label: 'Calendar' },
     { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
     { value: 'automations', label: 'Automations' },
   ]
-  const openEntry = (date: PublishingEntry) => {
-    const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = date
-    const showEntry = () => {
-      setSelectedDate(occurrenceId === null ? null : { ...date })
+  const openPublishingEntry = (publishingEntry: PublishingEntry) => {
+    const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = publishingEntry
+    const showPublishingEntry = () => {
+      setSelectedDate(occurrenceId === null ? null : { ...publishingEntry })
       if (recordId === null || !isContentKind(resource)) return
       openRecord({
         section: resource,
@@ -64,8 +64,8 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           }),
       })
     }
-    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showEntry()
-    else confirmLeave(showEntry)
+    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showPublishingEntry()
+    else confirmLeave(showPublishingEntry)
   }
   return (
     <>
@@ -90,7 +90,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
             <NewRecordButton
               section={section}
               openRecord={openRecord}
-              onCreated={showCreatedRecord}
+              onCreated={switchToListIfOutsideMonth}
             />
             <GenerateButton {...generation} />
           </Toolbar>
@@ -101,7 +101,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
       )}
       {selectedDate && hasDetailsToShow(selectedDate) && (
         <UnsavedInputContext value={unsavedInput}>
-          <OccurrenceCard
+          <PlannedPublicationCard
             key={selectedDate.occurrence_id}
             date={selectedDate}
             connection={connection}
@@ -118,10 +118,12 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
           kind={kind}
           month={month}
           onMonthChange={setMonth}
-          onOpen={openEntry}
+          onOpen={openPublishingEntry}
         />
       )}
-      {view === 'list' && <ContentList {...props} section={section} getDateText={getDateText} />}
+      {view === 'list' && (
+        <WebsiteContentList {...props} section={section} getDateText={getDateText} />
+      )}
       {view === 'automations' && <PublishingAutomationList {...props} kind={kind} />}
     </>
   )

@@ -1,7 +1,7 @@
 import type { Tone } from '../../../../kit/ui/index.ts'
 import {
   anyId,
-  readUnchanged,
+  readAnyValue,
   id,
   idAsIs,
   list,
@@ -33,7 +33,7 @@ const readDate = record({
   record_id: maybe(id),
   timezone: text,
   /** Identifies the version of the entry. It is sent when the entry is moved to another time. */
-  updated_at: readUnchanged,
+  updated_at: readAnyValue,
   error_message: text,
 })
 

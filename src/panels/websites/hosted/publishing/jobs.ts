@@ -9,7 +9,7 @@ export const GENERATED_KINDS = [
 ] as const
 export type GeneratedKind = (typeof GENERATED_KINDS)[number]['value']
 
-export const getGeneratedKindLabel = (kind: string): string =>
+export const getGeneratedContentTypeLabel = (kind: string): string =>
   kind === 'blog' ? 'Blog article' : kind === 'media' ? 'Image' : kind
 
 const readHtml = (value: unknown) => (typeof value === 'string' ? value : '')

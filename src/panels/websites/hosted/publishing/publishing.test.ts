@@ -38,7 +38,7 @@ test('a publishing automation with trusted domains researches its topics, and it
   })
 })
 
-test('a request to generate an image ignores the option to leave out images', () => {
+test('generating a website draft of the type “Image” always requests an image, even if images are turned off', () => {
   const draftRequest = {
     ...NEW_DRAFT,
     kind: 'blog' as const,

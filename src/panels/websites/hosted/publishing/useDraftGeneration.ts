@@ -18,12 +18,12 @@ let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
 export function useDraftGeneration(
   siteId: number,
   kind: GeneratedKind,
-  openJob: JobId | null = null,
+  openJobId: JobId | null = null,
 ) {
   const section = `${siteId} ${kind}`
   const [isOpen, setOpen] = useState(false)
   /** The displayed draft. Each click sets a new object, which scrolls the draft into view again. */
-  const [job, setJob] = useState({ id: openJob ?? findUnfinishedDraft(section) })
+  const [job, setJob] = useState({ id: openJobId ?? findUnfinishedDraftJobId(section) })
   const [isGenerating, setGenerating] = useState(false)
   const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
     if (id === null) return
@@ -41,7 +41,7 @@ export function useDraftGeneration(
     isOpen,
     toggle() {
       setOpen(!isOpen)
-      if (!isGenerating) showDraft(findUnfinishedDraft(section))
+      if (!isGenerating) showDraft(findUnfinishedDraftJobId(section))
     },
     job,
     showDraft,
@@ -50,7 +50,7 @@ export function useDraftGeneration(
      * draft is displayed by now.
      */
     finishDraft: (id: JobId) =>
-      setJob((now) => (now.id === id ? { id: findUnfinishedDraft(section) } : now)),
+      setJob((now) => (now.id === id ? { id: findUnfinishedDraftJobId(section) } : now)),
     /** Whether the displayed draft is still being generated. */
     isGenerating,
     setGenerating(isRunning: boolean) {
@@ -60,5 +60,5 @@ export function useDraftGeneration(
   }
 }
 
-const findUnfinishedDraft = (section: string): JobId | null =>
+const findUnfinishedDraftJobId = (section: string): JobId | null =>
   unfinishedDrafts.find((job) => job.section === section)?.id ?? null

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useRunWithAlert } from '../../../../kit/data/index.ts'
+import { useAction, useRunWithFailureAlert } from '../../../../kit/data/index.ts'
 import { Button, HintText, ActionError, TextField, Toolbar } from '../../../../kit/ui/index.ts'
 import { requestSitePasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
 
@@ -9,10 +9,10 @@ interface AdminAccessProps {
 }
 
 /** Reveals the admin password of a hosted site, or requests a new one. */
-export function AdminAccess({ site, onChanged }: AdminAccessProps) {
+export function AdminPasswordSection({ site, onChanged }: AdminAccessProps) {
   const [password, setPassword] = useState('')
   const action = useAction()
-  const runWithAlert = useRunWithAlert()
+  const runWithAlert = useRunWithFailureAlert()
   const revealPassword = () =>
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
   const requestNewPassword = () =>

@@ -20,7 +20,7 @@ import { ConnectionRequestForm } from '../../sites/ConnectionRequestForm.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
 import { HostedSiteWorkspace } from '../workspace/HostedSiteWorkspace.tsx'
-import { AdminAccess } from './AdminAccess.tsx'
+import { AdminPasswordSection } from './AdminAccess.tsx'
 import {
   isActiveRequest,
   STARTER_DOWNLOAD,
@@ -152,7 +152,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
       {site.can_manage_connection && (
         <Section title="Connection & admin access" mountOnOpen>
           <ConnectionRequestForm siteId={site.id} />
-          <AdminAccess site={site} onChanged={onChanged} />
+          <AdminPasswordSection site={site} onChanged={onChanged} />
         </Section>
       )}
     </Card>

@@ -15,9 +15,14 @@ interface AiConnectionProps extends SectionProps {
 }
 
 /** Connects the site's AI tools to the account, or disconnects them. */
-export function AiPairingCode({ connection, action, toast, isActive }: AiConnectionProps) {
+export function AiConnectionCodeSection({
+  connection,
+  action,
+  toast,
+  isActive,
+}: AiConnectionProps) {
   const [code, setCode] = useState('')
-  const createConnectionCode = () =>
+  const createAiConnectionCode = () =>
     action.run('pair', async () => {
       setCode('')
       const answer = await connection.set('pair-code', {}, record({ code: textId }), 'AI')
@@ -33,7 +38,7 @@ export function AiPairingCode({ connection, action, toast, isActive }: AiConnect
           icon="link"
           busy={action.isBusy('pair')}
           disabled={action.busy}
-          onClick={() => void createConnectionCode()}
+          onClick={() => void createAiConnectionCode()}
         >
           {action.isBusy('pair') ? 'Creating code…' : 'Create connection code'}
         </Button>

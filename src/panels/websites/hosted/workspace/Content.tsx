@@ -1,13 +1,13 @@
 import { GenerateButton, DraftGenerator } from '../publishing/DraftGenerator.tsx'
 import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
-import { ContentList, NewRecordButton } from './ContentList.tsx'
+import { WebsiteContentList, NewRecordButton } from './ContentList.tsx'
 import type { SectionProps, SiteRow } from './sections.ts'
 
 export function PageList(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'page')
   return (
-    <ContentList
+    <WebsiteContentList
       {...props}
       section="pages"
       getDateText={({ updated_at, created_at }) =>
@@ -21,7 +21,7 @@ export function PageList(props: SectionProps) {
       }
     >
       <DraftGenerator {...props} generation={generation} />
-    </ContentList>
+    </WebsiteContentList>
   )
 }
 

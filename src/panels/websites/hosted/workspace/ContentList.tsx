@@ -33,7 +33,7 @@ interface ContentListProps extends SectionProps {
 }
 
 /** A searchable list of a site's pages, articles or events. */
-export function ContentList(allProps: ContentListProps) {
+export function WebsiteContentList(allProps: ContentListProps) {
   const { section, getDateText, tools, children, ...props } = allProps
   const [search, setSearch] = useState('')
   const [sort, setSort] = useState('newest')

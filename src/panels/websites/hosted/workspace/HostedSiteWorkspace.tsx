@@ -10,12 +10,12 @@ import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
-import { FormMessages } from '../forms/FormMessages.tsx'
+import { FormSubmissionsSection } from '../forms/FormMessages.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
-import { createSiteConnection } from '../createSiteConnection.ts'
+import { buildSiteApiClient } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { ActivityLog } from './ActivityLog.tsx'
-import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
+import { GeneratedSiteDrafts } from '../publishing/GeneratedContent.tsx'
 import { Articles, Events, PageList } from './Content.tsx'
 import { createSiteFormStore } from './sectionForms.ts'
 import { SiteMenuEditor } from './SiteMenuEditor.tsx'
@@ -56,15 +56,15 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
   blog: Articles,
   events: Events,
   media: MediaLibrary,
-  forms: FormMessages,
+  forms: FormSubmissionsSection,
   navigation: SiteMenuEditor,
   seo: SeoSettingsList,
   templates: SiteTemplateList,
-  jobs: GeneratedContent,
+  jobs: GeneratedSiteDrafts,
   activity: ActivityLog,
 }
 
-const hasSection = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
+const hasSectionComponent = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
 
 /** The workspace of a hosted website, with one tab per section. */
 export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
@@ -80,7 +80,7 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
 }
 
 function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
-  const [connection] = useState(() => createSiteConnection(site.id))
+  const [connection] = useState(() => buildSiteApiClient(site.id))
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
@@ -132,7 +132,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
             label="Site section"
             value={view.section}
             onChange={(section) => openSection(section)}
-            options={SECTIONS.filter(({ value }) => hasSection(value))}
+            options={SECTIONS.filter(({ value }) => hasSectionComponent(value))}
           />
         )
       }
@@ -171,7 +171,7 @@ function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
               toast={toast}
               openSection={openSection}
               openJob={view.job}
-              hasSection={hasSection}
+              hasSection={hasSectionComponent}
               forms={forms}
               openRecord={setRecord}
               lastSpam={lastSpam}

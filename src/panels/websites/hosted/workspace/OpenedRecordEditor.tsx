@@ -1,7 +1,7 @@
 import { KINDS } from '../editor/content.ts'
 import { SiteContentEditor } from '../editor/SiteContentEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
-import { ApprovalForm } from '../publishing/ApprovalForm.tsx'
+import { PublicationApprovalForm } from '../publishing/ApprovalForm.tsx'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenRecord } from './sections.ts'
@@ -45,7 +45,7 @@ export function OpenedRecordEditor({ record, site, onApproved, ...props }: Opene
       approval={
         approval &&
         (({ title, content_hash }, isChanged) => (
-          <ApprovalForm
+          <PublicationApprovalForm
             connection={props.connection}
             title={title}
             occurrenceId={approval.occurrenceId}

@@ -11,7 +11,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { readUnchanged, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
+import { readAnyValue, id, list, maybe, number, record, text } from '../../../../lib/read.ts'
 import { canBeParent, menuDepth, menuOrder, menuPath, type MenuLink } from './menu.ts'
 import { SectionPager } from './SectionPager.tsx'
 import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.ts'
@@ -19,7 +19,7 @@ import { LIST_FIELDS, useSiteSectionRows, type SectionProps } from './sections.t
 const readMenu = record({
   ...LIST_FIELDS,
   /** Version of the menu. The service rejects moves that are based on an older one. */
-  content_hash: readUnchanged,
+  content_hash: readAnyValue,
   items: list(
     record({
       id,

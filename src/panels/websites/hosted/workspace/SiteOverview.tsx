@@ -14,7 +14,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { AiPairingCode } from './AiPairingCode.tsx'
+import { AiConnectionCodeSection } from './AiPairingCode.tsx'
 import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({
@@ -125,7 +125,7 @@ export function SiteOverview(props: SectionProps) {
               </HelpTrigger>
             </Toolbar>
             <Section title="Advanced" icon="settings" mountOnOpen>
-              <AiPairingCode {...props} isActive={ai.state === 'active'} />
+              <AiConnectionCodeSection {...props} isActive={ai.state === 'active'} />
             </Section>
           </>
         )

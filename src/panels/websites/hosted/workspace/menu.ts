@@ -14,39 +14,39 @@ export interface MenuLink {
  */
 export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[] {
   const sortedLinks = new Set<Link>()
-  const addLevel = (parent: number | null) => {
+  const addLinksWithParent = (parentId: number | null) => {
     const level = links
-      .filter(({ parent_id }) => (parent_id || null) === parent)
+      .filter(({ parent_id }) => (parent_id || null) === parentId)
       .toSorted((a, b) => a.sort_order - b.sort_order || a.id - b.id)
     for (const link of level)
       if (!sortedLinks.has(link)) {
         sortedLinks.add(link)
-        addLevel(link.id)
+        addLinksWithParent(link.id)
       }
   }
-  addLevel(null)
+  addLinksWithParent(null)
   return [...sortedLinks, ...links.filter((link) => !sortedLinks.has(link))]
 }
 
 /** Returns the link's ancestors, nearest first. Stops at a missing parent or at a cycle. */
-function getAncestors(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
+function getAncestorLinks(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
   const ancestors: MenuLink[] = []
-  let next = findParent(links, link)
+  let next = findParentLink(links, link)
   while (next && next !== link && !ancestors.includes(next)) {
     ancestors.push(next)
-    next = findParent(links, next)
+    next = findParentLink(links, next)
   }
   return ancestors
 }
 
-const findParent = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
+const findParentLink = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
   parent_id ? links.find(({ id }) => id === parent_id) : undefined
 
 /** Returns how deep the link is nested in the menu. A missing parent counts as a level. */
 export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
-  const ancestors = getAncestors(links, link)
+  const ancestors = getAncestorLinks(links, link)
   const topAncestor = ancestors.at(-1) ?? link
-  return ancestors.length + (topAncestor.parent_id && !findParent(links, topAncestor) ? 1 : 0)
+  return ancestors.length + (topAncestor.parent_id && !findParentLink(links, topAncestor) ? 1 : 0)
 }
 
 /**
@@ -54,10 +54,10 @@ export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
  * sublinks.
  */
 export const canBeParent = (links: readonly MenuLink[], link: MenuLink, other: MenuLink): boolean =>
-  other.id !== link.id && !getAncestors(links, other).some(({ id }) => id === link.id)
+  other.id !== link.id && !getAncestorLinks(links, other).some(({ id }) => id === link.id)
 
 /** Returns the labels of a link and its parents, such as "Services / Roof repair". */
 export const menuPath = (links: readonly MenuLink[], link: MenuLink): string =>
-  [...getAncestors(links, link).toReversed(), link]
+  [...getAncestorLinks(links, link).toReversed(), link]
     .map(({ label, title }) => label || title)
     .join(' / ')
