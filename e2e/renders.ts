@@ -19,7 +19,7 @@ declare global {
   }
 }
 
-/** Starts recording renders for `getRendersDuring`. Call it before the page opens. */
+/** Starts recording renders for `getReactRendersDuring`. Call it before the page opens. */
 export const startRecordingRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1

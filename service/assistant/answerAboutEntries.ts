@@ -377,8 +377,8 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
   (other.changed ?? '').localeCompare(one.changed ?? '')
 
 /**
- * Returns whether a time is within a span of days. If `until` is set, the days from `time` to
- * `until` only have to overlap with the span.
+ * Returns whether a time is within a span of days. If `endDate` is set, the days from `startTime` to
+ * `endDate` only have to overlap with the span.
  */
 export function isWithinDateSpan(
   startTime: string | null | undefined,

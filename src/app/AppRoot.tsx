@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { IconDefaultsProvider } from '../kit/icons/index.ts'
-import { AppLayout } from './layout/Frame.tsx'
+import { AppLayout } from './layout/AppLayout.tsx'
 import { startApp } from './start/startApp.ts'
 import { createApp } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'

@@ -4,7 +4,7 @@ import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { useChatBubbleColors } from './messages/useChatBubbleColors.ts'
 import { MessageList } from './messages/list/MessageList.tsx'
-import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
+import { VoiceBar } from './voice/surfaces/PhoneVoiceScreen.tsx'
 
 interface ConversationProps {
   /** Content above the messages. It scrolls with them. */

@@ -100,7 +100,7 @@ const TOPIC_ANGLES = [
   '…: when to call somebody',
 ]
 
-/** Plans several posts: one a month if `months` is set, otherwise one a week. */
+/** Plans several posts: one a month if `monthsPhrase` is set, otherwise one a week. */
 function planBlogPosts(turn: Turn, countText = '', monthsPhrase = '', about = '') {
   const count = Math.min(12, Number(countText) || COUNTS.indexOf(countText.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()

@@ -212,7 +212,7 @@ export const SERVICES: Partial<CompanyService>[] = [
 const COLOURS = ['slate gray', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
-/** Creates several variants of a product. `step` is the difference between their prices. */
+/** Creates several variants of a product. `priceStep` is the difference between their prices. */
 function createProductVariants(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],

@@ -4,7 +4,7 @@ import { loadAllPages, type CreativesRequest } from '../../../src/creatives/api.
 import { newBrandKit, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { readBrandKit } from '../../../src/creatives/document/readBrandKit.ts'
 import { readDesign, readDesignSummaries } from '../../../src/creatives/document/readDesign.ts'
-import { createCreativeItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
+import { createCreativeItemEditor } from '../../../src/creatives/items/createCreativeItemEditor.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'

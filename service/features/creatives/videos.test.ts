@@ -11,7 +11,7 @@ import { decideRender } from '../../../src/creatives/video/studio/decideRender.t
 import {
   loadRendersIntoStudio,
   getSelectedRender,
-} from '../../../src/creatives/video/studio/loadRenders.ts'
+} from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
 import { openVideo, startNewVideoBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'

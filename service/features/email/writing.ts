@@ -39,7 +39,7 @@ export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: Ema
 const ASKING = /,? and ask for (.+)/i
 
 /**
- * Drafts an email based on the user's request. `wishes` are further instructions, such as "Mention
+ * Drafts an email based on the user's request. `requestedChanges` are further instructions, such as "Mention
  * that we have time on Friday".
  */
 export const draftEmail = (

@@ -5,7 +5,7 @@ import { openDashboard } from '../panels/showChatAndNavigate.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
-import { ChatModelSection } from './ModelsSection.tsx'
+import { ChatModelSection } from './ChatModelSection.tsx'
 import { getVisibleToolSections } from './getVisibleToolSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 

@@ -4,7 +4,7 @@ import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { canUsePanel } from '../state/tools.ts'
 import { showCreativeMessage } from './showCreativeMessage.ts'
-import { getDashboardLinkHandler } from './findDashboardLink.ts'
+import { getDashboardLinkHandler } from './getDashboardLinkHandler.ts'
 import { getLinkOpener } from './getLinkOpener.ts'
 import { showChatAndNavigate, openThread, hideViewsOverChat } from './showChatAndNavigate.ts'
 import {

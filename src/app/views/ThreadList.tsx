@@ -2,7 +2,7 @@ import type { ChatThread } from '../../chat/index.ts'
 import { List, Row } from '../../kit/ui/index.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../lib/time.ts'
 import { useApp } from '../state/useApp.ts'
-import { ImportSourceBadge } from './SourceBadge.tsx'
+import { ImportSourceBadge } from './ImportSourceBadge.tsx'
 import { ThreadMenu } from './ThreadMenu.tsx'
 
 interface ThreadListProps {

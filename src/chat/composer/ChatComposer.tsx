@@ -7,17 +7,17 @@ import { ChatModelPicker } from '../tools/models/ChatModelPicker.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
-import { VoiceResponseControls } from '../voice/VoiceSwitch.tsx'
+import { VoiceResponseControls } from '../voice/VoiceResponseControls.tsx'
 import { useVoiceInputInComposer } from '../voice/useVoiceInputInComposer.ts'
 import { useVoice, useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
-import { MessageLengthWarning } from './LengthWarning.tsx'
+import { MessageLengthWarning } from './MessageLengthWarning.tsx'
 import { SendButtons } from './SendButtons.tsx'
-import { createComposerStore } from './state/createComposer.ts'
+import { createComposerStore } from './state/createComposerStore.ts'
 import { isNotBlank } from './state/core.ts'
 import { MessageTextField } from './MessageTextField.tsx'
-import { useExternalComposerActions } from './useComposerRequests.ts'
+import { useExternalComposerActions } from './useExternalComposerActions.ts'
 import {
   ComposerContext,
   useFollowupMode,
@@ -26,7 +26,7 @@ import {
   useIsSendingMessage,
 } from './useComposer.ts'
 import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
-import { useIsComposerNarrow } from './useIsNarrow.ts'
+import { useIsComposerNarrow } from './useIsComposerNarrow.ts'
 import { usePersistedDraft } from './usePersistedDraft.ts'
 import './composer.css'
 

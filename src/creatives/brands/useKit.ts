@@ -5,7 +5,7 @@ import {
   createCreativeItemEditor,
   type ItemEditor,
   type ItemState,
-} from '../items/createItemEditor.ts'
+} from '../items/createCreativeItemEditor.ts'
 
 export const createBrandEditor = (scope: string): ItemEditor<BrandKit> =>
   createCreativeItemEditor({

@@ -3,15 +3,15 @@ import { HintText, PanelTabs, findScrollContainer, ServiceDownload } from '../..
 import { path } from '../../lib/urls.ts'
 import { useFocusViewOpenedFromRow } from '../kit/focusRememberedRow.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../panel/useStudio.ts'
-import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
+import { DESIGN_SECTIONS, type SectionName } from './defineDesignStudioSection.ts'
 import { getLastExportIfCurrent } from './download/exports.ts'
 import { DownloadDialogs } from './download/DownloadDialogs.tsx'
 import { DesignEditorToolbar } from './editor/DesignEditorToolbar.tsx'
-import { useEditorShortcuts } from './editor/useEditorKeys.ts'
+import { useEditorShortcuts } from './editor/useEditorShortcuts.ts'
 import { SECTIONS } from './registered.ts'
 import { reloadVersionList } from './session/versions.ts'
 import { useLoadDesignFonts } from './useLoadDesignFonts.ts'
-import { ViewedVersionPreview } from './versions/SavedVersion.tsx'
+import { ViewedVersionPreview } from './versions/ViewedVersionPreview.tsx'
 import './open-design.css'
 
 /** Sections of an open design that are available while one of its earlier versions is displayed. */

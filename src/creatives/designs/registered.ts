@@ -1,4 +1,4 @@
-import { DESIGN_SECTIONS, type Section, type SectionName } from './defineSection.ts'
+import { DESIGN_SECTIONS, type Section, type SectionName } from './defineDesignStudioSection.ts'
 
 const registrations = import.meta.glob<Record<string, Section>>('../**/section.ts', { eager: true })
 const sections = Object.values(registrations).flatMap((exported) => Object.values(exported))

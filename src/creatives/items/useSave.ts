@@ -1,4 +1,4 @@
-import type { ItemEditor } from './createItemEditor.ts'
+import type { ItemEditor } from './createCreativeItemEditor.ts'
 import { useWorkspaceItems } from './useWorkspaceItems.ts'
 
 /**

@@ -1,6 +1,6 @@
 import type { TabKey } from '../panel/tabs.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
-import type { ItemEditor } from './createItemEditor.ts'
+import type { ItemEditor } from './createCreativeItemEditor.ts'
 import { useSaveItem } from './useSave.ts'
 
 /** Returns the click handler of the `SaveButton` for the item that is open in a tab. */

@@ -11,7 +11,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import { HelpTrigger, useIsPhone } from '../../kit/ui/index.ts'
-import type { SectionName } from '../designs/defineSection.ts'
+import type { SectionName } from '../designs/defineDesignStudioSection.ts'
 import { CREATIVE_TASK_CONTENT } from './taskContent.ts'
 import './task-header.css'
 

@@ -1,4 +1,4 @@
-import type { SectionName } from '../designs/defineSection.ts'
+import type { SectionName } from '../designs/defineDesignStudioSection.ts'
 
 export interface TaskContent {
   title: string

@@ -70,8 +70,8 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
   useStore(useStudioContext().core.design, select)
 
 /**
- * Calls `onTarget` when another tab asks this one to show something, once for each request.
- * Example: `useTabTarget('Templates', ({ category }) => …)`.
+ * Calls `onShowRequest` when another tab asks this one to show something, once for each request.
+ * Example: `useTabShowRequests('Templates', ({ category }) => …)`.
  */
 export function useTabShowRequests<Key extends keyof TabTargets>(
   tabKey: Key,

@@ -18,7 +18,7 @@ import {
   type ImportResult,
   type ModelChoice,
 } from './actions.ts'
-import { create3dPrintEditor } from './createPrintEditor.ts'
+import { create3dPrintEditor } from './create3dPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
 import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
 import { PrototypeLibrary } from './PrototypeLibrary.tsx'

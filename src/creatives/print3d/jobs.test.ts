@@ -44,7 +44,7 @@ test.each([
   ['a new prototype without earlier requests', { areJobsKnown: false, isSaved: false }, null],
   ['a failed check of earlier requests', { hasCheckFailed: true }, 'Model status could not'],
 ])(
-  'getModelRequestBlockReason returns what prevents a new model, if anything: %s',
+  'get3dModelRequestBlockReason returns what prevents a new model, if anything: %s',
   (_what, change, reason) => {
     const actualReason = get3dModelRequestBlockReason({ ...READY, ...change })
     if (reason === null) expect(actualReason).toBeNull()

@@ -1,5 +1,5 @@
 import { nativePlatform } from '../../lib/session.ts'
-import { getItemDraftKeyPrefix } from '../items/createItemEditor.ts'
+import { getItemDraftKeyPrefix } from '../items/createCreativeItemEditor.ts'
 import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
 
 export const print3d = defineTab({

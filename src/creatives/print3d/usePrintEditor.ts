@@ -1,6 +1,6 @@
 import { createRequiredContext, useStore } from '../../kit/data/index.ts'
-import type { ItemState } from '../items/createItemEditor.ts'
-import type { PrintSession, PrintEditor } from './createPrintEditor.ts'
+import type { ItemState } from '../items/createCreativeItemEditor.ts'
+import type { PrintSession, PrintEditor } from './create3dPrintEditor.ts'
 import { newCadDocument, type PrintBrief, type Prototype } from './prototype.ts'
 
 interface PrintActions extends PrintEditor {

@@ -15,7 +15,7 @@ import {
   type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
 import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
-import { loadRendersAndReportError } from './studio/loadRenders.ts'
+import { loadRendersAndReportError } from './studio/loadRendersIntoStudio.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
 import { useVideoAssistantContext } from './useVideoAssistantContext.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'

@@ -2,7 +2,7 @@ import type { PanelFacts } from '../../kit/context/index.ts'
 import { fileDetails } from '../references/fileDetails.ts'
 import { getFileIdsUsedInVideo } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
-import { getSelectedRender } from './studio/loadRenders.ts'
+import { getSelectedRender } from './studio/loadRendersIntoStudio.ts'
 
 /**
  * Returns what the assistant is told about the video tab. The values are getters, so they are only

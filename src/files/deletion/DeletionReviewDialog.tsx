@@ -10,7 +10,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import type { DeletionResult, DeletionReview, DeletionReviewEntry } from './deletionReview.ts'
-import { useFileDeletionReview } from './useDeletionReview.ts'
+import { useFileDeletionReview } from './useFileDeletionReview.ts'
 import './deletion-review.css'
 
 const MB = 1024 ** 2

@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { GuidanceVideo } from './GuidanceVideo.tsx'
 import { prepareStepTransition } from './slide.ts'
-import { useSetupWizard } from './useSetup.ts'
+import { useSetupWizard } from './useSetupWizard.ts'
 import './setup.css'
 
 /**

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
 import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
-import { SetupCompleteScreen } from './screens/SetupLaunchScreen.tsx'
+import { SetupCompleteScreen } from './screens/SetupCompleteScreen.tsx'
 import { SetupThemeScreen } from './screens/SetupThemeScreen.tsx'
 import { ModelScreen } from './screens/ModelScreen.tsx'
 import { PersonaScreen } from './screens/PersonaScreen.tsx'

@@ -256,7 +256,7 @@ function ShoppingList() {
 
 /**
  * Demonstrates a form without `useForm`, which reports its unsaved input and its saves with
- * `useUnsavedWork`.
+ * `useUnsavedWorkTracker`.
  */
 function UnsavedWorkExample({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')

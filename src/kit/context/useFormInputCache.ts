@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createFormInputCache } from './keptForms.ts'
-import { useUnsavedInputWarning } from './useUnsavedInput.ts'
+import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
 
 /**
  * For forms that keep their values while the user looks at something else in the panel: call

@@ -3,7 +3,7 @@ import { warnBeforeUnload } from '../context/leavePage.ts'
 import { createUnsavedInputState } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
 import { isAbortedRequest } from './useAction.ts'
-import { alertFailureOnce } from './useAlertIfLeft.ts'
+import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
 
 /**
  * Saves a change that is already displayed. Until it has finished, the browser asks before the page

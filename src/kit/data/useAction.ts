@@ -3,7 +3,7 @@ import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { MIN_ERROR_MS, usePanelMessages } from './panelFeedback.ts'
 import { reloadAfterNotFoundOrConflict, reloadShownLists } from './shownLists.ts'
-import { useFailureAlertAfterLeaving } from './useAlertIfLeft.ts'
+import { useFailureAlertAfterLeaving } from './useFailureAlertAfterLeaving.ts'
 
 type Work = () => unknown
 

@@ -16,7 +16,7 @@ import { useClock } from './useClock.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useStore } from './useStore.ts'
-import { useUnsavedWorkTracker } from './useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
 export interface Form<Values> {
   values: Values

@@ -5,7 +5,7 @@ import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
-import { useUnsavedWorkTracker } from './useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
 /**
  * A form for adding one line after the other. It has no `saving`, because its fields are never
@@ -82,7 +82,7 @@ export function useQuickAddForm<Values extends object>(
     })
   }
   /**
-   * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
+   * Sends the failed lines again, then `newEntries`. A failed line that the user has typed again is
    * only sent once.
    */
   function submitNewAndFailedEntries(newEntries: readonly Values[]) {

@@ -5,7 +5,7 @@ import { useClock } from './useClock.ts'
 
 /**
  * The selected day or month:
- * `const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonth('month', now))`. While today or
+ * `const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`. While today or
  * the current month is selected, the selection changes when the next one begins, but not during
  * unsaved edits.
  */

@@ -7,7 +7,7 @@ import { ignoreClicksOnMovedRows } from './ignoreClicksOnMovedRows.ts'
 import { focusButtonsOnClick } from './focusButtonsOnClick.ts'
 import { ignoreFieldBlurOnWindowSwitch } from './ignoreFieldBlurOnWindowSwitch.ts'
 import { recoverLostFocus } from './recoverLostFocus.ts'
-import { preserveClicksWhenMouseMoves } from './allowMovementDuringClicks.ts'
+import { preserveClicksWhenMouseMoves } from './preserveClicksWhenMouseMoves.ts'
 import { ignoreSpaceClicksWhileTyping } from './typing.ts'
 
 /**

@@ -202,7 +202,7 @@ export interface PanelDefinition<
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
   getSelectedIds?: (target: TargetOf<Id>) => Record<string, unknown>
   /**
-   * Asked once before the panel closes or navigates away while a `useForm` or `useUnsavedWork` in
+   * Asked once before the panel closes or navigates away while a `useForm` or `useUnsavedWorkTracker` in
    * it has unsaved changes: "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string

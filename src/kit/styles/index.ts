@@ -1,6 +1,6 @@
 import './index.css'
 import { installPolyfills } from '../../lib/polyfills.ts'
-import { adaptPageToViewportHeight } from '../page/watchViewportHeight.ts'
+import { adaptPageToViewportHeight } from '../page/adaptPageToViewportHeight.ts'
 import { syncScrollbarWidthToCss, keepPhoneAttributeUpdated } from '../page/viewport.ts'
 import { syncColorSchemeWithTheme } from './colourScheme.ts'
 import { removeThemeFromCopiedText } from './removeThemeFromCopiedText.ts'

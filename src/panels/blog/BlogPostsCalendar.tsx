@@ -22,7 +22,7 @@ interface PostsCalendarProps {
   siteId?: number | string | undefined
   /**
    * The month that the calendar displays. Keep it in state with
-   * `useSelectedPeriod((now) => getWeekOrMonth('month', now))`.
+   * `useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`.
    */
   month: Period
   onMonthChange: (month: Period) => void

@@ -23,7 +23,7 @@ import {
   type EventFilter,
 } from './events.ts'
 import { describeCalendarForAssistant } from './observe.ts'
-import { useLoadWithForcedRefresh } from './useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from './useLoadWithForcedRefresh.ts'
 
 export type CalendarState = ReturnType<typeof useCalendarState>
 

@@ -11,7 +11,7 @@ import { CampaignViewGuide } from './guides/CampaignViewGuide.tsx'
 import { TrackingLinks } from './links/TrackingLinks.tsx'
 import { CampaignLog } from './log/CampaignLog.tsx'
 import { CampaignPerformance } from './performance/CampaignPerformance.tsx'
-import type { Reports } from './performance/useReportImports.ts'
+import type { Reports } from './performance/useAdReportImports.ts'
 
 export const SECTIONS: { value: Section; label: string }[] = [
   { value: 'brief', label: 'Brief' },

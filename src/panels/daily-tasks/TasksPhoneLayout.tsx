@@ -18,7 +18,7 @@ import {
   isTextField,
   useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
-import { TaskPhoneLayout } from './TaskPhoneCard.tsx'
+import { TaskPhoneLayout } from './TaskPhoneLayout.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
 import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 

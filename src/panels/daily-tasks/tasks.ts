@@ -113,7 +113,7 @@ export const getTasksWithPriority = (priority: Priority, tasks: DailyTask[]): Da
 
 /**
  * Returns the ids of the tasks in `group` in their new order, after one of them was moved to
- * `index`.
+ * `newIndex`.
  */
 export function getTaskIdsAfterMove(
   group: DailyTask[],

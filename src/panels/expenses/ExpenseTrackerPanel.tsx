@@ -58,7 +58,7 @@ import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { useReceiptUploads } from './receipts/useReceiptUploads.ts'
 import { StatementDropArea, useStatementImport } from './share/StatementDropArea.tsx'
 import type { SubmissionId } from './team/team.ts'
-import { SubmittedExpenses } from './team/TeamExpenses.tsx'
+import { SubmittedExpenses } from './team/SubmittedExpenses.tsx'
 import './expenses.css'
 
 interface ExpenseTrackerPanelProps extends PanelProps {

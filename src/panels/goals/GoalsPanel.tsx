@@ -16,7 +16,7 @@ import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoals.ts'
+import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoalsAndOpenedGoal.ts'
 import { useOpenedGoal } from './useOpenedGoal.ts'
 import './goals.css'
 

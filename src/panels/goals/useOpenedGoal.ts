@@ -13,7 +13,7 @@ import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { Goal } from './records.ts'
-import type { Goals } from './useGoals.ts'
+import type { Goals } from './useGoalsAndOpenedGoal.ts'
 
 /**
  * Remembers the current input of a form. The returned function discards this input, but keeps it if

@@ -11,11 +11,11 @@ import {
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
-import { AreaSearchOrComparison } from './areas/AreaSearch.tsx'
+import { AreaSearchOrComparison } from './areas/AreaSearchOrComparison.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
 import { MarketHeading } from './MarketHeading.tsx'
 import { BusinessCsvImport } from './import/BusinessCsvImport.tsx'
-import { useBusinessCsvImport } from './import/useCsvImport.ts'
+import { useBusinessCsvImport } from './import/useBusinessCsvImport.ts'
 import { HINT } from './intro.ts'
 import { NearbyBusinessSearch } from './nearby/NearbyBusinessSearch.tsx'
 import { MarketReportTab } from './reports/MarketReportTab.tsx'

@@ -22,7 +22,7 @@ import {
 } from './requests.ts'
 import { createResearchRunActions, dismissedNotices } from './runs/createResearchRunActions.ts'
 import { createSavedListActions } from './saved/createSavedListActions.ts'
-import { createMarketSearchActions } from './search/createSearchActions.ts'
+import { createMarketSearchActions } from './search/createMarketSearchActions.ts'
 import type { DirectoryFilters } from './search/directory.ts'
 import type { SearchTab } from './search/slot.ts'
 import {

@@ -26,8 +26,8 @@ import { onAppEvent } from '../../lib/events.ts'
 import { formatMoney } from '../../lib/money.ts'
 import { formatCount } from '../../lib/text.ts'
 import { HINT } from './intro.ts'
-import { AddShoppingItemForm } from './items/AddItemForm.tsx'
-import { EditSupplyItemForm } from './items/EditItemForm.tsx'
+import { AddShoppingItemForm } from './items/AddShoppingItemForm.tsx'
+import { EditSupplyItemForm } from './items/EditSupplyItemForm.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
   deleteSupplyItem,

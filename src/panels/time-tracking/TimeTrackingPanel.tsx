@@ -13,7 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { HourBudgets } from './budgets/HourBudgets.tsx'
 import { HINT } from './intro.ts'
-import { TimeEntryLog } from './log/EntryLog.tsx'
+import { TimeEntryLog } from './log/TimeEntryLog.tsx'
 import { ProjectAliases, WorkerNameManager } from './names/Names.tsx'
 import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'

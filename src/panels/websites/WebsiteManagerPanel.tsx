@@ -14,7 +14,7 @@ import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
 import { SiteTypeChooser } from './sites/SiteTypeChooser.tsx'
-import { useWordPressSites } from './sites/useSites.ts'
+import { useWordPressSites } from './sites/useWordPressSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>

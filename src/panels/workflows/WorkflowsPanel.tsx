@@ -15,12 +15,12 @@ import {
 } from '../../kit/ui/index.ts'
 import { CompanyRequestSettings } from '../service-requests/index.ts'
 import { BriefingCard } from './cards/BriefingCard.tsx'
-import { VoicemailAlertsCard } from './cards/VoicemailCard.tsx'
+import { VoicemailAlertsCard } from './cards/VoicemailAlertsCard.tsx'
 import { WorkflowCard } from './cards/WorkflowCard.tsx'
 import { getDestinationSetupPage } from './flow.ts'
 import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
 import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
-import { WorkflowSubscribersDialog } from './subscribers/SubscribersDialog.tsx'
+import { WorkflowSubscribersDialog } from './subscribers/WorkflowSubscribersDialog.tsx'
 import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
 import {
   runWorkflowsOnInbox,

@@ -19,7 +19,7 @@ import {
   type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
-import { ReferenceOrFinishedImageField } from './SuppliedImageField.tsx'
+import { ReferenceOrFinishedImageField } from './ReferenceOrFinishedImageField.tsx'
 import { useConvertedUploadImage } from './useConvertedUploadImage.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'

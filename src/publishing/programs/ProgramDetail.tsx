@@ -16,7 +16,7 @@ import type {
   PublishingProgram,
 } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import { usePublishingProgramActions } from './useProgramActions.ts'
+import { usePublishingProgramActions } from './usePublishingProgramActions.ts'
 import {
   getApprovalLabel,
   formatClockTime,

@@ -8,7 +8,7 @@ import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameHighlights, highlightFindingsInText } from './marks.ts'
 import { PageView } from './PageView.tsx'
-import { HighlightedDocumentText } from './TextView.tsx'
+import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import './document.css'
 
 export type DocumentVersion = 'clouded' | 'original'

@@ -19,7 +19,7 @@ import {
   hasReviewerObjection,
   describeDocumentAnchor,
 } from './evidence.ts'
-import { FindingReplacementText } from './ReplacementLanguage.tsx'
+import { FindingReplacementText } from './FindingReplacementText.tsx'
 
 /**
  * What the user can do with a finding. Pass the same functions on each render, so that a card only

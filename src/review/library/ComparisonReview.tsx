@@ -4,7 +4,7 @@ import {
   RoutineRunAttachments,
 } from '../../panels/routines/index.ts'
 import { Skeleton } from '../../kit/ui/index.ts'
-import { ReviewLibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 

@@ -20,7 +20,7 @@ import {
   useAnnounceResultCount,
   ViewSwitch,
 } from '../../kit/ui/index.ts'
-import { ReviewLibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
 import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'

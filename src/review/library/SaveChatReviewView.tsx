@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { shortenText } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
-import { ReviewLibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import {
   loadChatReviewCandidates,
   type ChatReviewCandidates,

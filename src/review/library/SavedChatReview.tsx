@@ -1,5 +1,5 @@
 import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
-import { ReviewLibraryFrame } from './LibraryFrame.tsx'
+import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import { getDeletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'

@@ -352,7 +352,7 @@ function readPageRectangle(value: unknown): Box {
 }
 
 /**
- * Parses a word and its position. Doesn't call `readBox`, because copying its result would take too
+ * Parses a word and its position. Doesn't call `readPageRectangle`, because copying its result would take too
  * long: a long document has more than 100,000 words.
  */
 function readWordBox(value: unknown): WordBox {

@@ -2,7 +2,7 @@ import { CheckboxField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from './accountSettings.ts'
 import { CLIENT_CAPABILITIES } from './clientCapabilities.ts'
 import { SettingsCard } from './SettingsCard.tsx'
-import type { Edits } from './useSettingsEdits.ts'
+import type { Edits } from './useSettingsFormActions.ts'
 
 interface ClientCapabilitiesCardProps {
   access: AccountSettings['client_tool_access']

@@ -1,7 +1,7 @@
 import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
-import { mergeThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
+import { mergeThemeOverrides, type Edits } from '../account/useSettingsFormActions.ts'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
-import { useLogoActions } from './branding/useLogo.ts'
+import { useLogoActions } from './branding/useLogoActions.ts'
 
 export type Images = ReturnType<typeof useLogoAndBackground>
 

@@ -7,7 +7,7 @@ import {
   getDisclosureIfComplete,
   type ConfidentialStatus,
 } from './confidentialMode.ts'
-import { EnableConfidentialModeDialog } from './ConfidentialWarning.tsx'
+import { EnableConfidentialModeDialog } from './EnableConfidentialModeDialog.tsx'
 import { DisclosureList } from './DisclosureList.tsx'
 
 interface ConfidentialModeCardProps {

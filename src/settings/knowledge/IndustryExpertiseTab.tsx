@@ -2,13 +2,13 @@ import { bindFields } from '../../kit/data/index.ts'
 import { FieldGrid, Notice, NewTabLink, SelectField, TextAreaField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { Edits } from '../account/useSettingsEdits.ts'
+import type { Edits } from '../account/useSettingsFormActions.ts'
 import { shouldShowConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
 import { INDUSTRIES } from './industries.ts'
 import { MemoryGuideCard } from './MemoryGuideCard.tsx'
 import { IndustryTopicsCard } from './IndustryTopicsCard.tsx'
-import type { Industry } from './useIndustry.ts'
+import type { Industry } from './useIndustrySettings.ts'
 
 interface IndustryExpertiseTabProps {
   settings: AccountSettings

@@ -1,7 +1,7 @@
 import type { KeyboardEvent, ReactNode } from 'react'
 import { Button, Chip, Chips, TextField } from '../../kit/ui/index.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import type { Industry } from './useIndustry.ts'
+import type { Industry } from './useIndustrySettings.ts'
 
 interface TopicsCardProps {
   title: string

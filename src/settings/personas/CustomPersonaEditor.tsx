@@ -16,7 +16,7 @@ import {
 } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import type { Edits } from '../account/useSettingsEdits.ts'
+import type { Edits } from '../account/useSettingsFormActions.ts'
 import {
   AVATARS,
   CADENCES,

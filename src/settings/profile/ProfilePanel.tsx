@@ -20,7 +20,7 @@ import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
 import { PROFILE_TABS, getInitialProfileTab, getProfileTabs, type ProfileTab } from './profile.ts'
 import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
 import { ProfileSaveBar } from './ProfileSaveBar.tsx'
-import { useUserProfileForm } from './useProfile.ts'
+import { useUserProfileForm } from './useUserProfileForm.ts'
 import './profile.css'
 
 export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {

@@ -1,4 +1,4 @@
-import { refreshSessionAndAttachSharedFiles } from '../refreshAndAttachSharedFiles.ts'
+import { refreshSessionAndAttachSharedFiles } from '../refreshSessionAndAttachSharedFiles.ts'
 import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'

@@ -3,7 +3,7 @@ import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { showSigningOutScreen } from '../screens/signIn.ts'
 import { getDeviceId } from './identity.ts'
-import { clearBrowserStorage } from './clearStorage.ts'
+import { clearBrowserStorage } from './clearBrowserStorage.ts'
 
 const LOGOUT_WAIT_MS = 5000
 const NOT_STARTED = 'Quorvin could not start account deletion.'

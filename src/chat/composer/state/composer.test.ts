@@ -9,7 +9,7 @@ import {
   setUpFakeServiceForTests,
 } from '../../engine/fakeService.ts'
 import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
-import { createComposerStore, type ComposerStore } from './createComposer.ts'
+import { createComposerStore, type ComposerStore } from './createComposerStore.ts'
 import { getAllUserText } from './text.ts'
 
 const context = setUpFakeServiceForTests()

@@ -10,12 +10,12 @@ import {
   IncompleteStreamError,
   isConversationGone,
 } from './failure.ts'
-import { trackMessageDelivery } from './trackDelivery.ts'
+import { trackMessageDelivery } from './trackMessageDelivery.ts'
 import { postTurnMessage } from './postTurnMessage.ts'
 import { startProgressPolling } from '../answer/progress.ts'
 import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
-import { receiveAnswerStream } from '../answer/receiveStream.ts'
+import { receiveAnswerStream } from '../answer/receiveAnswerStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
 import { handleUnavailableConversation } from '../history/history.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'

@@ -18,7 +18,7 @@ import {
   range,
   getFocusedAndSelectedRowIndexes,
 } from './rowsInUse.ts'
-import { preventKeyboardScrollInterruption } from './protectKeyboardScrolling.ts'
+import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
 import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
 import { useChatAvatarUrl } from './useChatAvatarUrl.ts'

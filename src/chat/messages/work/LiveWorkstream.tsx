@@ -8,7 +8,7 @@ import {
   getLatestActivitySteps,
   getPastStepSymbol,
 } from './activity.ts'
-import { ExpandableProgressSteps } from './ExpandableSteps.tsx'
+import { ExpandableProgressSteps } from './ExpandableProgressSteps.tsx'
 import { WorkingSpinner } from './WorkingSpinner.tsx'
 
 interface LiveWorkstreamProps {

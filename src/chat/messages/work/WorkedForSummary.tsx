@@ -3,7 +3,7 @@ import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { getWorkSummary } from './activity.ts'
-import { ExpandableProgressSteps } from './ExpandableSteps.tsx'
+import { ExpandableProgressSteps } from './ExpandableProgressSteps.tsx'
 
 interface WorkedForSummaryProps {
   startedAt: number | undefined

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
 import { findResearchRun } from '../../engine/background/research.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
-import { useDeepResearchState } from './useDeepResearch.ts'
+import { useDeepResearchState } from './useDeepResearchState.ts'
 
 const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))
 const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))

@@ -1,5 +1,5 @@
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { useDeepResearchState } from './useDeepResearch.ts'
+import { useDeepResearchState } from './useDeepResearchState.ts'
 import './research-progress.css'
 
 /** Button in the header that opens the research running in this conversation. */

@@ -9,7 +9,7 @@ import {
 } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { createComposerStore } from '../../composer/state/createComposer.ts'
+import { createComposerStore } from '../../composer/state/createComposerStore.ts'
 import { createFollowupsStore } from './createFollowupsStore.ts'
 
 const context = setUpFakeServiceForTests()

@@ -1,5 +1,5 @@
 /**
- * Whether `ids` contains the ID of a prompt, or the beginning of that ID. For example, "calendar"
+ * Whether `idsOrPrefixes` contains the ID of a prompt, or the beginning of that ID. For example, "calendar"
  * matches "calendar-today".
  */
 export const matchesPromptId = (idsOrPrefixes: string, id: string): boolean =>

@@ -7,7 +7,7 @@ import {
   useEscapeHandler,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
-import { SecondOpinionDialog } from './SecondOpinion.tsx'
+import { SecondOpinionDialog } from './SecondOpinionDialog.tsx'
 import './second-opinion.css'
 
 /**

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
-import { SharePeoplePicker } from './PeopleList.tsx'
+import { SharePeoplePicker } from './SharePeoplePicker.tsx'
 import {
   loadShareablePeople,
   generateShareDraft,

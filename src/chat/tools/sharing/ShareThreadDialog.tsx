@@ -3,7 +3,7 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { SharePeoplePicker } from './PeopleList.tsx'
+import { SharePeoplePicker } from './SharePeoplePicker.tsx'
 import { loadPeopleAndShares, saveChatSharing } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 

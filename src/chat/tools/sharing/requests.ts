@@ -54,7 +54,7 @@ export async function saveChatSharing(threadId: number, userIds: readonly number
 
 /**
  * Preview of the text that others will receive. The service writes and stores it, so
- * `sendSharedResponse` only needs its token.
+ * `shareResponseWithUsers` only needs its token.
  */
 const readPreview = record({
   draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),

@@ -19,7 +19,7 @@ import {
   createRelatedWorkActions,
   type RelatedWork,
 } from './relatedWork.ts'
-import { OngoingWorkDetails } from './WorkContextView.tsx'
+import { OngoingWorkDetails } from './OngoingWorkDetails.tsx'
 import './related-work.css'
 
 /**

@@ -1,5 +1,5 @@
 import { isBrandImageFile, type BrandKit } from '../../document/brand.ts'
-import type { ItemEditor } from '../../items/createItemEditor.ts'
+import type { ItemEditor } from '../../items/createCreativeItemEditor.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
 import { setPrimaryLogo } from './library.ts'
 

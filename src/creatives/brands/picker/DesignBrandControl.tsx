@@ -5,7 +5,7 @@ import { placeLibraryArtwork } from '../../designs/session/artwork.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../../document/brand.ts'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { applyBrandToOpenDesign } from '../applyKitToDesign.ts'
+import { applyBrandToOpenDesign } from '../applyBrandToOpenDesign.ts'
 import BrandKitPicker from './BrandKitPicker.tsx'
 
 /**

@@ -16,7 +16,7 @@ import {
   type CustomAnimation,
 } from '../../motion/poses.ts'
 import { sceneSeconds } from '../../motion/scenes.ts'
-import { ItemTimingSlider } from './TimingTrack.tsx'
+import { ItemTimingSlider } from './ItemTimingSlider.tsx'
 import '../controls.css'
 import './item-animation.css'
 

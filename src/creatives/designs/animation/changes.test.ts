@@ -74,7 +74,7 @@ test.each<[CreativeDocument, RegExp[]]>([
     [/30 seconds/],
   ],
 ])(
-  'getAnimationObstacles explains why a design can’t be animated (case %#)',
+  'getAnimationBlockReasons explains why a design can’t be animated (case %#)',
   (document, reasons) => {
     expect(getAnimationBlockReasons(document)).toEqual(
       reasons.map((reason) => expect.stringMatching(reason)),

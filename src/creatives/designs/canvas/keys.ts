@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 import { getKeyLetter } from '../../../lib/keys.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import type { Studio } from '../../panel/useStudio.ts'
-import { isBehindDialog } from '../editor/useEditorKeys.ts'
+import { isBehindDialog } from '../editor/useEditorShortcuts.ts'
 import {
   canEditSelectedObjects,
   deleteSelection,

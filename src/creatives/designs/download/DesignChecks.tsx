@@ -3,7 +3,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { changeUnlockedObjects, getCurrentPage } from '../session/objects.ts'
-import { DesignSizeVariants } from './CoordinatedSizes.tsx'
+import { DesignSizeVariants } from './DesignSizeVariants.tsx'
 import {
   findPageProblems,
   fitTextObjectToBox,

@@ -34,7 +34,7 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL_RENDERERS>, string 
   ['pdf', [], { pdfAvailable: false }, 'PDF component'],
   ['mp4', [], { motionAvailable: false }, 'Enable animation'],
 ])(
-  'findExportObstacle returns what prevents an export to %s, if anything (case %#)',
+  'getExportUnavailableReason returns what prevents an export to %s, if anything (case %#)',
   (format, elements, lacks, obstacle) => {
     const found = getExportUnavailableReason({ ...newCreativeDocument(), elements }, format, {
       ...ALL_RENDERERS,

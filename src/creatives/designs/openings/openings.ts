@@ -8,7 +8,7 @@ import {
 import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import type { SectionName } from '../defineSection.ts'
+import type { SectionName } from '../defineDesignStudioSection.ts'
 import { removeFromDesignLists, updateDesignLists } from '../library/designListUpdates.ts'
 import { loadDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'

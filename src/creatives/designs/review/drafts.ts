@@ -48,7 +48,7 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, draft, getDraftState(key).sent)
 
 /**
- * Empties the text field for feedback while a comment is being sent. Until `finishSendingDraft` is
+ * Empties the text field for feedback while a comment is being sent. Until `clearOrRestoreSentDraft` is
  * called, a reload restores the text.
  */
 export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>

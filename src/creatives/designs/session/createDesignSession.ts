@@ -18,7 +18,7 @@ import type {
   PageGuide,
 } from '../../document/records.ts'
 import type { DrawnPath } from '../../geometry/paths.ts'
-import type { SectionName } from '../defineSection.ts'
+import type { SectionName } from '../defineDesignStudioSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
 import type { ArtworkTarget } from './artwork.ts'
 

@@ -17,7 +17,7 @@ import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { findScreenAndLayout, getDefaultPrototypeFlow } from './flow.ts'
-import { ScreenFlowEditor } from './ScreenFlow.tsx'
+import { ScreenFlowEditor } from './ScreenFlowEditor.tsx'
 import '../mockups.css'
 
 const GUIDANCE =

@@ -1,4 +1,4 @@
-import { defineDesignStudioSection } from '../../designs/defineSection.ts'
+import { defineDesignStudioSection } from '../../designs/defineDesignStudioSection.ts'
 
 export const prototype = defineDesignStudioSection({
   name: 'Prototype',

@@ -31,7 +31,7 @@ import {
   getSelectedReferenceId,
 } from '../prototype.ts'
 import { requestModelGeneration, type CadJob } from '../requests.ts'
-import type { Jobs } from '../useModelJobs.ts'
+import type { Jobs } from '../use3dModelJobs.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import {
   usePrintBriefField,

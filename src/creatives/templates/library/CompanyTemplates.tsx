@@ -20,9 +20,9 @@ import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
-import { useOpenItemProps } from '../../kit/useOpenItemHandler.ts'
+import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { useTellAssistantVisibleTemplates } from '../useReportVisibleTemplates.ts'
+import { useTellAssistantVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,

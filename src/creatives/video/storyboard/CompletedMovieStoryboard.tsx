@@ -2,9 +2,12 @@ import { EmptyState, HintText, PlainList, Toolbar } from '../../../kit/ui/index.
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { findCompletedVersion, getRenderPlan, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
-import { getSelectedRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo } from '../useVideo.ts'
-import { VideoRendersLoadingState, useHaveRendersLoaded } from '../versions/RendersLoadingState.tsx'
+import {
+  VideoRendersLoadingState,
+  useHaveRendersLoaded,
+} from '../versions/VideoRendersLoadingState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
 const getCompletedMovie = (state: VideoState): VideoRender | null =>

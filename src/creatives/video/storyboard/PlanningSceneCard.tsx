@@ -17,7 +17,7 @@ import { withSceneReferences, type VideoScene } from '../project.ts'
 import { getShotClip, getRenderPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { confirmDiscardShotEdits } from '../studio/edits.ts'
-import { getSelectedRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 

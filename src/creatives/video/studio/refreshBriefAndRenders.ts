@@ -1,5 +1,5 @@
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRenders } from './loadRenders.ts'
+import { refreshRenders } from './loadRendersIntoStudio.ts'
 
 /**
  * Loads changes that the assistant or another window has made to the open video. Returns false if

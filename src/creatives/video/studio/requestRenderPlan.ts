@@ -10,7 +10,11 @@ import {
   getAssistantQuestion,
 } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { loadRendersIntoStudio, refreshRenders, showReceivedRender } from './loadRenders.ts'
+import {
+  loadRendersIntoStudio,
+  refreshRenders,
+  showReceivedRender,
+} from './loadRendersIntoStudio.ts'
 import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**

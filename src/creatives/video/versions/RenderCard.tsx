@@ -7,15 +7,15 @@ import {
   type RenderProgress,
   type VideoRender,
 } from '../renders.ts'
-import { ActiveShotOrTimelineEditor } from '../shots/OpenShotEditor.tsx'
+import { ActiveShotOrTimelineEditor } from '../shots/ActiveShotOrTimelineEditor.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'
 import { useVideoBriefFiles } from '../useVideo.ts'
 import { NewClipReview } from './NewClipReview.tsx'
 import { ReuseFootageActions, ResumeRenderButton } from './ReuseFootageActions.tsx'
 import { RenderPlanActions } from './RenderPlanActions.tsx'
 import { ProductionPlanView } from './ProductionPlanView.tsx'
-import { VideoRenderHeader } from './RenderHeader.tsx'
-import { RenderedVideoPlayer } from './RenderPlayer.tsx'
+import { VideoRenderHeader } from './VideoRenderHeader.tsx'
+import { RenderedVideoPlayer } from './RenderedVideoPlayer.tsx'
 import { RenderStatusDetails } from './RenderStatusDetails.tsx'
 import { MovieTimeline } from './MovieTimeline.tsx'
 import './render-card.css'

@@ -8,7 +8,7 @@ import {
 import { useStore } from '../../../kit/data/index.ts'
 import { HighlightedCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPageStore } from './previewedPage.ts'
-import { HtmlPreviewToolbar } from './PreviewToolbar.tsx'
+import { HtmlPreviewToolbar } from './HtmlPreviewToolbar.tsx'
 import { InteractivePageFrame } from './InteractivePageFrame.tsx'
 import { useSha256Digest } from './useSha256Digest.ts'
 import { usePreviewAreaSize } from './usePreviewAreaSize.ts'

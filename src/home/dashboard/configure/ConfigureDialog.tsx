@@ -11,8 +11,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
 import { DashboardModuleFields } from './DashboardModuleFields.tsx'
-import { PinnedRoutinePicker } from './PinnedRoutines.tsx'
-import { DashboardPresets } from './Presets.tsx'
+import { PinnedRoutinePicker } from './PinnedRoutinePicker.tsx'
+import { DashboardPresets } from './DashboardPresets.tsx'
 import { useDashboardConfiguration } from './useDashboardConfiguration.ts'
 import './configure.css'
 

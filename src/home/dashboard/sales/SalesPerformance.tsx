@@ -4,7 +4,7 @@ import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ExpandedModuleRow, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
-import { useDashboardModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore, type Scope } from '../view.ts'
 import {

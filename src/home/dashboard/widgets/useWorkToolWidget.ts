@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
-import { useDashboardModuleData } from '../useModuleData.ts'
+import { useDashboardModuleData } from '../useDashboardModuleData.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { readWidgetView } from './widgetView.ts'
 

@@ -32,7 +32,7 @@ interface PeriodBarProps {
 
 /**
  * Navigates through the weeks or months of a list. Its value comes from
- * `useSelectedPeriod((now) => getWeekOrMonth('month', now))`. Add its `start` and `end` to the key of
+ * `useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`. Add its `start` and `end` to the key of
  * what is loaded.
  */
 export function PeriodSelector(props: PeriodBarProps) {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAction } from '../../data/useAction.ts'
-import { useUnsavedWorkTracker } from '../../data/useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from '../../data/useUnsavedWorkTracker.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { InlineEditField } from './InlineEditField.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsavedWorkTracker } from '../../data/useUnsavedWork.ts'
+import { useUnsavedWorkTracker } from '../../data/useUnsavedWorkTracker.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'

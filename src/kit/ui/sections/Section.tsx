@@ -1,7 +1,7 @@
 import { ChevronRight, Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { SectionContext } from '../../context/useUnsavedInput.ts'
+import { SectionContext } from '../../context/useUnsavedInputWarning.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import {
   createCalendarDestinationSaver,
   loadCalendarDestinations,

@@ -22,7 +22,7 @@ import {
 } from '../calendar.ts'
 import { buildCalendarSettingsDraft } from '../drafts.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
-import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import { MeetingBookings } from './MeetingBookings.tsx'
 import { useEditableCalendarOptions } from './CalendarEventEditor.tsx'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'

@@ -13,7 +13,7 @@ import {
 import { loadCalendarSources, saveCalendarSources, type CalendarSource } from '../calendar.ts'
 import { getCalendarColorStyle } from '../labels.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
-import { useLoadWithForcedRefresh } from '../useFreshLoad.ts'
+import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 type SourceChoices = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>

@@ -3,7 +3,7 @@ import { SegmentedControlField } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadCampaignAssets } from './assets.ts'
 import { CampaignTextForm } from './CampaignTextForm.tsx'
-import { CampaignImageGenerator } from './ImageComposer.tsx'
+import { CampaignImageGenerator } from './CampaignImageGenerator.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
 /**

@@ -31,8 +31,8 @@ import {
   getPerformanceTotals,
   type PerformanceRow,
 } from './performance.ts'
-import { ReportedCampaignTotalsForm } from './ReportedTotalsForm.tsx'
-import type { Reports } from './useReportImports.ts'
+import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
+import type { Reports } from './useAdReportImports.ts'
 
 interface PerformanceProps {
   openCampaign: OpenCampaign

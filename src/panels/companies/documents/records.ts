@@ -193,7 +193,7 @@ export const readOpenTemplate = record({
   document_meta: readMeta,
   /**
    * Settings that include whether new templates start with the style of this one. See
-   * `isDefaultForNewTemplates`.
+   * `isDefaultDesignForNewTemplates`.
    */
   default_config: readAnyValue,
 })

@@ -16,7 +16,7 @@ import {
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { HINT } from './intro.ts'
 import { getVisibleCompanyTabs, type TabId, type TabTarget } from './tabs.ts'
-import { useCompanyProfileForm } from './useProfileForm.ts'
+import { useCompanyProfileForm } from './useCompanyProfileForm.ts'
 import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {

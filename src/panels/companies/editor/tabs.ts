@@ -3,7 +3,7 @@ import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
 import { CompanyProfileTab } from '../profile/CompanyProfileTab.tsx'
 import { lazySection } from '../../../kit/ui/index.ts'
-import type { ProfileForm } from './useProfileForm.ts'
+import type { ProfileForm } from './useCompanyProfileForm.ts'
 
 export type TabId =
   | 'profile'

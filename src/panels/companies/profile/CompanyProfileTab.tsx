@@ -15,7 +15,7 @@ import { replaceUnderscores } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { getSuggestedProfileChanges } from '../editor/profile.ts'
-import type { ProfileForm } from '../editor/useProfileForm.ts'
+import type { ProfileForm } from '../editor/useCompanyProfileForm.ts'
 import {
   BASICS,
   CONTACT,

@@ -1,5 +1,5 @@
 import { Button, ActionError } from '../../../kit/ui/index.ts'
-import type { ProfileForm } from '../editor/useProfileForm.ts'
+import type { ProfileForm } from '../editor/useCompanyProfileForm.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
 /**

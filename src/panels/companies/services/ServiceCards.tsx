@@ -15,7 +15,7 @@ import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { useRowState, useRowsState } from '../rows/useEditableRows.ts'
-import { CompanyServiceForm } from './ServiceForm.tsx'
+import { CompanyServiceForm } from './CompanyServiceForm.tsx'
 import { NEW_SERVICE, formatServiceCardPrice } from './services.ts'
 
 interface ServiceCardsProps {

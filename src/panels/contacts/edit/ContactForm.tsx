@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { contactName, type ContactDetail, type Visibility } from '../contacts.ts'
-import { OriginalMessageButton } from '../view/OriginalMessage.tsx'
+import { OriginalMessageButton } from '../view/OriginalMessageButton.tsx'
 import { AdditionalContactRows } from './AdditionalContactRows.tsx'
 import { CompanyField } from './CompanyField.tsx'
 import {

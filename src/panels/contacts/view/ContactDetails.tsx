@@ -10,7 +10,7 @@ import {
   type ContactDetail,
   type LinkedLead,
 } from '../contacts.ts'
-import { OriginalMessageButton } from './OriginalMessage.tsx'
+import { OriginalMessageButton } from './OriginalMessageButton.tsx'
 
 interface ContactDetailsProps {
   detail: ContactDetail

@@ -23,7 +23,7 @@ import {
   type ListStatus,
   type PreferenceSettings,
 } from './preferences.ts'
-import { PriorityEmailWatches } from './PriorityWatches.tsx'
+import { PriorityEmailWatches } from './PriorityEmailWatches.tsx'
 import { SenderRules } from './SenderRules.tsx'
 
 interface EmailPreferencesProps {

@@ -10,8 +10,8 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, HintText, NewTabLink } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { EmailConversationControls } from './ConversationControls.tsx'
-import { EmailBodyAndActions } from './EmailMessageArea.tsx'
+import { EmailConversationControls } from './EmailConversationControls.tsx'
+import { EmailBodyAndActions } from './EmailBodyAndActions.tsx'
 import {
   reportFocusedEmailToAssistant,
   getSenderName,

@@ -19,7 +19,7 @@ import type { OpenGoal } from '../useOpenedGoal.ts'
 import { formatKeyAsWords } from '../format.ts'
 import { RelatedWorkForm } from './RelatedWorkForm.tsx'
 import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
-import { AddGoalToolForm } from './GoalToolReferences.tsx'
+import { AddGoalToolForm } from './AddGoalToolForm.tsx'
 import { useRelatedWorkCreation, type RelatedWorkState } from './useRelatedWorkCreation.ts'
 
 /**

@@ -23,7 +23,7 @@ import {
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
-import type { Goals } from '../useGoals.ts'
+import type { Goals } from '../useGoalsAndOpenedGoal.ts'
 
 interface GoalsListProps {
   goals: Goals

@@ -17,7 +17,7 @@ import {
   TextField,
   type Tone,
 } from '../../../kit/ui/index.ts'
-import { useZohoPeopleConnection, type ZohoPeople } from './useZohoPeople.ts'
+import { useZohoPeopleConnection, type ZohoPeople } from './useZohoPeopleConnection.ts'
 import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ZohoPeopleProps {

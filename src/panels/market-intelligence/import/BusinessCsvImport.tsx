@@ -13,7 +13,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { IMPORT_WELCOME } from '../intro.ts'
 import { IMPORT_FIELDS, formatSampleRow, type ImportPreview } from './csvImport.ts'
-import type { ImportState } from './useCsvImport.ts'
+import type { ImportState } from './useBusinessCsvImport.ts'
 
 /** Imports a list of businesses from a CSV file. */
 export function BusinessCsvImport({ state }: { state: ImportState }) {

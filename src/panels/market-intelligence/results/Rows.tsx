@@ -19,7 +19,7 @@ import {
   type Business,
   type Entry,
 } from '../records.ts'
-import { moveFocusWithinPanel } from '../moveFocusIfAllowed.ts'
+import { moveFocusWithinPanel } from '../moveFocusWithinPanel.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'

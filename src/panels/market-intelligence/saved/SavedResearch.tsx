@@ -1,5 +1,5 @@
 import { PanelTabs } from '../../../kit/ui/index.ts'
-import { SavedAreaResearchList } from '../areas/SavedAreas.tsx'
+import { SavedAreaResearchList } from '../areas/SavedAreaResearchList.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { SavedBusinessLists } from './SavedBusinessLists.tsx'
 import { SavedMarketPlans } from './SavedMarketPlans.tsx'

@@ -2,7 +2,7 @@ import { Button, EmptyState } from '../../../kit/ui/index.ts'
 import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
-import { StudioNewsletterDrafts } from './CreativeStudioDrafts.tsx'
+import { StudioNewsletterDrafts } from './StudioNewsletterDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review: those that Quorvin stores, and those at the mailing service. */

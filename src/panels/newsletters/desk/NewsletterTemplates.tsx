@@ -2,7 +2,7 @@ import { Badge, Button, Card, Cards, EmptyState, HintText } from '../../../kit/u
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatProgramDateTime } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
-import { QuorvinNewsletterTemplates } from '../templates/QuorvinTemplates.tsx'
+import { QuorvinNewsletterTemplates } from '../templates/QuorvinNewsletterTemplates.tsx'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 

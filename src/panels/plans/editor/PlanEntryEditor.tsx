@@ -31,8 +31,8 @@ import { findPlanNode, formatEntrySchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
-import { AttachToPlanItemButton } from './AttachToEntryButton.tsx'
-import { EntryComponentsSection } from './EntryComponents.tsx'
+import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
+import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
   applyComponentEdits,

@@ -23,7 +23,7 @@ import { MAX_STEPS_WITHOUT_CONFIRMATION } from './save.ts'
 interface SubmitOptions {
   edited: EditedRoutine
   personaName: string
-  /** `save` of the panel's `useUnsavedWork`, which keeps track of unsaved input. */
+  /** `save` of the panel's `useUnsavedWorkTracker`, which keeps track of unsaved input. */
   trackSave: Unsaved['save']
   onSaved: (isCreated: boolean) => void
 }

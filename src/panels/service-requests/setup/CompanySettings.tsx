@@ -1,7 +1,7 @@
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Notice, RecordStates } from '../../../kit/ui/index.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
-import { ServiceRequestSetupSections } from './CompanySections.tsx'
+import { ServiceRequestSetupSections } from './ServiceRequestSetupSections.tsx'
 import './setup.css'
 
 export interface CompanySettingsProps {

@@ -11,7 +11,7 @@ import {
 import { createPriorityWatchSettingsOpener, createWorkflowsOpener } from '../panelOpeners.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
-import { PhoneAgentSettings } from './PhoneAgent.tsx'
+import { PhoneAgentSettings } from './PhoneAgentSettings.tsx'
 import { PhoneReception } from './reception/PhoneReception.tsx'
 import './setup.css'
 

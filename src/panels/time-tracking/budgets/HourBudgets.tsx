@@ -17,7 +17,7 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { WorkerOrProjectPicker, PROJECT_PICKER_TEXTS } from '../NamePicker.tsx'
+import { WorkerOrProjectPicker, PROJECT_PICKER_TEXTS } from '../WorkerOrProjectPicker.tsx'
 import {
   addBudget,
   BUDGET_PERIODS,

@@ -17,8 +17,8 @@ import {
   type UserEditorData,
   type UserForm,
 } from '../userForm.ts'
-import { UserAccessSections } from './AccessSections.tsx'
-import { InboxSettingsSection } from './InboxSection.tsx'
+import { UserAccessSections } from './UserAccessSections.tsx'
+import { InboxSettingsSection } from './InboxSettingsSection.tsx'
 import { UserProfileSections } from './UserProfileSections.tsx'
 import '../users.css'
 

@@ -98,7 +98,7 @@ export function getBusinessOptions(
 
 /**
  * Converts a company ID to a value of the field in which the user selects a business.
- * `parseBusinessOptionValue` converts it back.
+ * `getBusinessIdFromOption` converts it back.
  */
 export const toBusinessOptionValue = (companyId: number | null) =>
   companyId === null ? PRIMARY_VALUE : String(companyId)

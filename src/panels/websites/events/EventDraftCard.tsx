@@ -14,7 +14,7 @@ import {
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatSiteDateTime } from '../times/times.ts'
 import { UsDateTimeField } from '../times/UsDateTimeField.tsx'
-import type { Batch } from './createEventBatch.ts'
+import type { Batch } from './createEventBatchStore.ts'
 import { eventOccurrences, MAX_DATES, type EventDraft } from './draft.ts'
 import { EventCopyEditor } from './EventCopyEditor.tsx'
 import { EventImageFields } from './EventImageFields.tsx'

@@ -13,7 +13,7 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadableImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
-import type { Batch, GeneratedImage } from './createEventBatch.ts'
+import type { Batch, GeneratedImage } from './createEventBatchStore.ts'
 import {
   getImageKey,
   getOccurrencesNeedingImages,

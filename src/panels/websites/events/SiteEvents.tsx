@@ -15,14 +15,14 @@ import {
 } from '../../../kit/ui/index.ts'
 import { prepareUploadImage } from '../../../publishing/index.ts'
 import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
-import { SitePanelFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
+import { SitePanelFrame, ViewOnlyHint } from '../sites/SitePanelFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import {
   createEventBatchStore,
   hasUnsavedEventDrafts,
   type BatchState,
-} from './createEventBatch.ts'
+} from './createEventBatchStore.ts'
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
 import { parseEventMarkdown } from './markdown.ts'
-import { createEventBatchStore, type BatchDependencies } from './createEventBatch.ts'
+import { createEventBatchStore, type BatchDependencies } from './createEventBatchStore.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,

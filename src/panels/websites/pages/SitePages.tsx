@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatLocalIsoDate, parseTimeFromService } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { SitePanelFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
+import { SitePanelFrame, ViewOnlyHint } from '../sites/SitePanelFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { ClonePageForm, type ChosenPage } from './ClonePageForm.tsx'

@@ -14,7 +14,7 @@ import {
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
 import { loadSiteCapabilities } from './capabilities.ts'
-import { SitePanelFrame } from './SiteFrame.tsx'
+import { SitePanelFrame } from './SitePanelFrame.tsx'
 
 const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
 

@@ -17,8 +17,8 @@ import { parseWebsiteUrl } from '../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../publishing/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { disconnectSite } from './connection.ts'
-import { WebsiteFrame } from './SiteFrame.tsx'
-import { useWordPressSites } from './useSites.ts'
+import { WebsiteFrame } from './SitePanelFrame.tsx'
+import { useWordPressSites } from './useWordPressSites.ts'
 
 const DISCONNECTED =
   'Disconnected from Quorvin. Your WordPress website and published content remain intact.'

@@ -13,8 +13,8 @@ import {
 import { useHostedSites } from '../hosted/sites/useHostedSites.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
-import { WebsiteFrame } from './SiteFrame.tsx'
-import { useWordPressSites } from './useSites.ts'
+import { WebsiteFrame } from './SitePanelFrame.tsx'
+import { useWordPressSites } from './useWordPressSites.ts'
 
 /** Lets the user choose between connected WordPress sites and hosted sites. */
 export function SiteTypeChooser({ frame, goTo }: ScreenProps) {

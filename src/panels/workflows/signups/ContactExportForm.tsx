@@ -11,7 +11,7 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { getMailboxOption } from './SignupDialog.tsx'
+import { getMailboxOption } from './SignupWorkflowDialog.tsx'
 import { loadFolders, startContactExport, type ContactExport, type SignupSetup } from './signups.ts'
 
 interface ExportFormProps {

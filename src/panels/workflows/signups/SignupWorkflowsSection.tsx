@@ -17,7 +17,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { ContactExportForm } from './ContactExportForm.tsx'
-import { SignupWorkflowDialog } from './SignupDialog.tsx'
+import { SignupWorkflowDialog } from './SignupWorkflowDialog.tsx'
 import {
   runSignupAction,
   canRetrySignups,

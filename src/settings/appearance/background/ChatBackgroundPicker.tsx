@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { toHexRgb } from '../../../lib/colours.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import type { Edits } from '../../account/useSettingsEdits.ts'
+import type { Edits } from '../../account/useSettingsFormActions.ts'
 import type { ActiveTheme } from '../theme/themeVariables.ts'
 import {
   getBackgroundType,

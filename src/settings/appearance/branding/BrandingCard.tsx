@@ -12,9 +12,9 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import type { AccountSettings } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
-import type { Edits } from '../../account/useSettingsEdits.ts'
+import type { Edits } from '../../account/useSettingsFormActions.ts'
 import { LOGO_TYPES } from './logo.ts'
-import type { Logo } from './useLogo.ts'
+import type { Logo } from './useLogoActions.ts'
 
 interface BrandingCardProps {
   settings: AccountSettings

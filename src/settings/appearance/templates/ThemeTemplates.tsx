@@ -9,7 +9,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Edits } from '../../account/useSettingsEdits.ts'
+import type { Edits } from '../../account/useSettingsFormActions.ts'
 import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
@@ -20,7 +20,7 @@ import {
   saveThemeTemplate,
   type ThemeTemplate,
 } from './templates.ts'
-import type { TemplateName } from './useTemplateName.ts'
+import type { TemplateName } from './useTemplateNameInput.ts'
 
 interface ThemeTemplatesProps {
   templates: readonly ThemeTemplate[]

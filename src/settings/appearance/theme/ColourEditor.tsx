@@ -1,7 +1,7 @@
 import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
-import type { Edits } from '../../account/useSettingsEdits.ts'
+import type { Edits } from '../../account/useSettingsFormActions.ts'
 import { getColourResetPatch, panelColourReset } from './colourEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,

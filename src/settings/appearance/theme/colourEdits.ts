@@ -1,4 +1,4 @@
-import { mergeThemeOverrides } from '../../account/useSettingsEdits.ts'
+import { mergeThemeOverrides } from '../../account/useSettingsFormActions.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
 import { isAssistantBubbleHidden } from './themeVariables.ts'

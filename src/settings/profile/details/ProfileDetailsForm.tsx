@@ -16,7 +16,7 @@ import {
 import { parseNumber, extractNumberText } from '../../../lib/numbers.ts'
 import { getNativeBridge } from '../../../lib/session.ts'
 import type { ProfileFields, ProfileRecord, ProfileText } from '../profile.ts'
-import type { Profile } from '../useProfile.ts'
+import type { Profile } from '../useUserProfileForm.ts'
 import {
   EDUCATIONS,
   GENDERS,
@@ -28,7 +28,7 @@ import {
 import { hasSetupContent } from '../../guided-setup/fields.ts'
 import { GuidedSetup } from '../../guided-setup/index.ts'
 import { MobileAppLock } from './MobileAppLock.tsx'
-import { AccountAndSecuritySection } from './SecuritySection.tsx'
+import { AccountAndSecuritySection } from './AccountAndSecuritySection.tsx'
 
 interface ProfileDetailsFormProps {
   profile: Profile

@@ -3,7 +3,7 @@ import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index
 import { List, LoadMoreAtListEnd, ListStatusMessages } from '../../../kit/ui/index.ts'
 import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
-import { usePeopleKnownToAssistant } from './usePeople.ts'
+import { usePeopleKnownToAssistant } from './usePeopleKnownToAssistant.ts'
 
 /** Number of people that are added each time the user scrolls to the end. There can be hundreds. */
 const PAGE_SIZE = 40

@@ -28,7 +28,7 @@ import {
   type EntryToAdd,
   type NewEntry,
 } from './newEntry.ts'
-import type { People } from './usePeople.ts'
+import type { People } from './usePeopleKnownToAssistant.ts'
 import { FactValueField } from './FactValueField.tsx'
 
 interface AddEntryProps {

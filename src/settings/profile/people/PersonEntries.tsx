@@ -18,7 +18,7 @@ import {
   type MyFactsPerson,
   type RelationshipEntry,
 } from './people.ts'
-import type { MyFactsEditorState, People } from './usePeople.ts'
+import type { MyFactsEditorState, People } from './usePeopleKnownToAssistant.ts'
 
 interface EntriesProps {
   person: MyFactsPerson

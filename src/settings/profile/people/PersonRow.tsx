@@ -3,7 +3,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { PersonEntries } from './PersonEntries.tsx'
 import { formatPersonEntryCount, type MyFactsPerson } from './people.ts'
-import type { People } from './usePeople.ts'
+import type { People } from './usePeopleKnownToAssistant.ts'
 
 interface PersonRowProps {
   person: MyFactsPerson

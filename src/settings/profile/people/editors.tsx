@@ -25,7 +25,7 @@ import {
   type RelationshipEntry,
 } from './people.ts'
 import { FactValueField } from './FactValueField.tsx'
-import type { People } from './usePeople.ts'
+import type { People } from './usePeopleKnownToAssistant.ts'
 
 interface EditorProps {
   person: MyFactsPerson

@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
-import { AccountRemovalSection } from './AccountRemoval.tsx'
+import { AccountRemovalSection } from './AccountRemovalSection.tsx'
 import { MemberRemovalRequests } from './MemberRemovalRequests.tsx'
 import { setUserBlocked, loadBlockedUsers, loadPrivacyOptions } from './privacy.ts'
 

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../../lib/read.ts'
-import { ExportedDataTable } from './ExportTable.tsx'
+import { ExportedDataTable } from './ExportedDataTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'

@@ -14,7 +14,7 @@ const REMEND_OPTIONS = {
 /**
  * Closes Markdown that is still open at the end of a streaming text: bold text is bold from its
  * first letter, an unfinished link displays only its text, and an unfinished image nothing. Text
- * before `from` isn't changed.
+ * before `startIndex` isn't changed.
  */
 export function closeOpenMarkdown(text: string, startIndex = 0): string {
   const end = text.slice(startIndex).replace(UNDECIDED_END, '')

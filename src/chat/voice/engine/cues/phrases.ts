@@ -136,7 +136,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     '{tool family} gave me what I need — on to your answer.',
   ],
   /*
-   * Spoken when a tool has found results. For a single result, `toSingular` changes "1 results" to
+   * Spoken when a tool has found results. For a single result, `makeNounSingularAfterOne` changes "1 results" to
    * "1 result".
    */
   V27: [

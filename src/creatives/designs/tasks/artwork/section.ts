@@ -1,4 +1,4 @@
-import { defineDesignStudioSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineDesignStudioSection.ts'
 
 export const assets = defineDesignStudioSection({
   name: 'Assets',

@@ -1,3 +1,3 @@
-import { defineDesignStudioSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineDesignStudioSection.ts'
 
 export const brief = defineDesignStudioSection({ name: 'Brief', load: () => import('./Brief.tsx') })

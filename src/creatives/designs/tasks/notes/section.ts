@@ -1,3 +1,3 @@
-import { defineDesignStudioSection } from '../../defineSection.ts'
+import { defineDesignStudioSection } from '../../defineDesignStudioSection.ts'
 
 export const notes = defineDesignStudioSection({ name: 'Notes', load: () => import('./Notes.tsx') })

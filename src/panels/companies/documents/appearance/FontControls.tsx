@@ -22,7 +22,7 @@ import {
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, getTextStyle, type DesignResources } from './appearance.ts'
-import type { DesignControlsProps } from './AppearanceEditor.tsx'
+import type { DesignControlsProps } from './TemplateAppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
 
 interface FontControlsProps extends DesignControlsProps {

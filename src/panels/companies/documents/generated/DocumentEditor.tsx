@@ -37,7 +37,7 @@ import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { DocumentDetailFields } from './DocumentDetailFields.tsx'
-import { EditableDocumentPreview } from './DocumentSheet.tsx'
+import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
 import {
   getDocumentRecipient,
   createWorkingCopy,

@@ -16,7 +16,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
-import { TemplateAppearanceEditor } from '../appearance/AppearanceEditor.tsx'
+import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
@@ -27,7 +27,7 @@ import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentE
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
-import { useDocumentFontCss } from '../page/useDocumentFonts.ts'
+import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'

@@ -32,7 +32,7 @@ import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
 import { TEMPLATES_WELCOME } from '../intro.ts'
 import type { DocumentTemplate } from '../records.ts'
 import { IMPORT_KINDS, getDocumentTypeLabel } from '../vocabulary.ts'
-import { CreateDocumentTemplateDialog } from './CreateTemplateDialog.tsx'
+import { CreateDocumentTemplateDialog } from './CreateDocumentTemplateDialog.tsx'
 import { DocumentTemplateEditor } from './DocumentTemplateEditor.tsx'
 import {
   createTemplateFromDocument,

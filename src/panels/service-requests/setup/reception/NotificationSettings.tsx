@@ -11,7 +11,7 @@ import {
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
-import { useReceptionSettingsForm } from './useReceptionForm.ts'
+import { useReceptionSettingsForm } from './useReceptionSettingsForm.ts'
 
 interface NotificationsProps {
   settings: Settings

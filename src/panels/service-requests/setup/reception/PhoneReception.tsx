@@ -14,7 +14,7 @@ import type { ReceptionSettings, TransferDestination } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionAccessGuard, ReceptionHelp } from './ReceptionAccessGuard.tsx'
 import { TransferFields } from './TransferFields.tsx'
-import { useReceptionSettingsForm } from './useReceptionForm.ts'
+import { useReceptionSettingsForm } from './useReceptionSettingsForm.ts'
 
 interface PhoneReceptionProps {
   settings: Settings

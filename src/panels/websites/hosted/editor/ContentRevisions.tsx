@@ -22,7 +22,7 @@ import {
   text,
   type Read,
 } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteConnection.ts'
+import type { SiteConnection } from '../buildSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'

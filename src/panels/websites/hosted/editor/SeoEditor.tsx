@@ -21,7 +21,7 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../buildSiteApiClient.ts'
 import './editor.css'
 
 const readValues = record({

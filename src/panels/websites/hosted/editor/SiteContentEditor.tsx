@@ -22,7 +22,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { toObjectOrEmpty } from '../../../../lib/read.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../buildSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
@@ -39,12 +39,12 @@ import {
   type ContentKind,
   type SiteContent,
 } from './content.ts'
-import { ContentImagesForm } from './ContentImages.tsx'
+import { ContentImagesForm } from './ContentImagesForm.tsx'
 import { createRecordSaver } from './createRecordSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
-import { PageSectionsEditor } from './PageSections.tsx'
-import { CategoriesAndRelatedPages } from './RecordOptions.tsx'
+import { PageSectionsEditor } from './PageSectionsEditor.tsx'
+import { CategoriesAndRelatedPages } from './CategoriesAndRelatedPages.tsx'
 import { ContentRevisions } from './ContentRevisions.tsx'
 import { RichText } from './RichText.tsx'
 import './editor.css'

@@ -57,7 +57,7 @@ export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   return sanitize(template.innerHTML)
 }
 
-/** Converts HTML from `toEditableHtml` back to the site's HTML, after the user has edited it. */
+/** Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited it. */
 export function toSavedHtml(editedHtml: string): string {
   const { template, content } = parseHtmlIntoTemplate(editedHtml)
   const ids = new Set<string>()

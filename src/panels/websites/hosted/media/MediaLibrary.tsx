@@ -22,7 +22,7 @@ import { DraftGenerator } from '../publishing/DraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'
-import { WebsiteImageDetails } from './ImageDetail.tsx'
+import { WebsiteImageDetails } from './WebsiteImageDetails.tsx'
 import {
   IMAGE_KINDS,
   isValidImageUpload,

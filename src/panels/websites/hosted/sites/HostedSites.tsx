@@ -17,10 +17,10 @@ import {
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
 import { ConnectionRequestForm } from '../../sites/ConnectionRequestForm.tsx'
-import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
+import { WebsiteFrame } from '../../sites/SitePanelFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
 import { HostedSiteWorkspace } from '../workspace/HostedSiteWorkspace.tsx'
-import { AdminPasswordSection } from './AdminAccess.tsx'
+import { AdminPasswordSection } from './AdminPasswordSection.tsx'
 import {
   isActiveRequest,
   STARTER_DOWNLOAD,

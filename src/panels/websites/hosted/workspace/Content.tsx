@@ -1,7 +1,7 @@
 import { GenerateButton, DraftGenerator } from '../publishing/DraftGenerator.tsx'
 import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
-import { WebsiteContentList, NewRecordButton } from './ContentList.tsx'
+import { WebsiteContentList, NewRecordButton } from './WebsiteContentList.tsx'
 import type { SectionProps, SiteRow } from './sections.ts'
 
 export function PageList(props: SectionProps) {

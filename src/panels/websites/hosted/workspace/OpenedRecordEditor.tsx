@@ -1,8 +1,8 @@
 import { KINDS } from '../editor/content.ts'
 import { SiteContentEditor } from '../editor/SiteContentEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
-import { PublicationApprovalForm } from '../publishing/ApprovalForm.tsx'
-import type { SiteConnection } from '../createSiteConnection.ts'
+import { PublicationApprovalForm } from '../publishing/PublicationApprovalForm.tsx'
+import type { SiteConnection } from '../buildSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenRecord } from './sections.ts'
 

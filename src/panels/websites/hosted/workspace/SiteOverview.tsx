@@ -14,7 +14,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
-import { AiConnectionCodeSection } from './AiPairingCode.tsx'
+import { AiConnectionCodeSection } from './AiConnectionCodeSection.tsx'
 import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({

@@ -12,7 +12,7 @@ import {
   type Reader,
 } from '../../../../lib/read.ts'
 import type { ContentKind, SiteContent } from '../editor/content.ts'
-import type { SiteConnection } from '../createSiteConnection.ts'
+import type { SiteConnection } from '../buildSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SectionForms } from './sectionForms.ts'
 

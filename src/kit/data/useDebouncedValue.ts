@@ -3,7 +3,7 @@ import { useRunAfterClick } from '../page/useRunAfterClick.ts'
 
 /**
  * Returns `value` once it hasn't changed for `delayMs`. For example, a search with
- * `useDebounced(text.trim())` doesn't send a request for every keystroke. If the user is clicking
+ * `useDebouncedValue(text.trim())` doesn't send a request for every keystroke. If the user is clicking
  * at that moment, the new value waits until the click has been handled.
  */
 export function useDebouncedValue<Value>(value: Value, delayMs = 300): Value {

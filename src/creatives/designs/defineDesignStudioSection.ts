@@ -32,7 +32,7 @@ export interface Section {
  * Defines a section of the open design. It has to be the only export of a `section.ts`, which can
  * be in any folder of the studio and is found automatically.
  *
- *     export const review = defineSection({ name: 'Review', load })
+ *     export const review = defineDesignStudioSection({ name: 'Review', load })
  */
 export const defineDesignStudioSection = ({ name, load }: SectionDefinition): Section => ({
   name,

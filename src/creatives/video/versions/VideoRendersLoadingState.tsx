@@ -1,5 +1,5 @@
 import { Notice, Skeleton } from '../../../kit/ui/index.ts'
-import { loadRendersAndReportError } from '../studio/loadRenders.ts'
+import { loadRendersAndReportError } from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**

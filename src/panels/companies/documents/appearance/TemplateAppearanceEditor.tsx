@@ -24,7 +24,7 @@ import { BrandKitControls } from './BrandKitControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
-import { DocumentHeaderControls } from './HeaderControls.tsx'
+import { DocumentHeaderControls } from './DocumentHeaderControls.tsx'
 import type { Appearance } from './useTemplateAppearance.ts'
 
 interface AppearanceEditorProps {

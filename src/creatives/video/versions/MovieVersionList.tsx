@@ -3,7 +3,7 @@ import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
 import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
-import { getSelectedRender } from '../studio/loadRenders.ts'
+import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface VersionListProps {

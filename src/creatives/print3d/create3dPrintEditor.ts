@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
-import { createCreativeItemEditor } from '../items/createItemEditor.ts'
+import { createCreativeItemEditor } from '../items/createCreativeItemEditor.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'

@@ -90,7 +90,7 @@ export function WorkerOrProjectPicker(props: NamePickerProps) {
   )
 }
 
-/** Texts for a `NamePicker` in which the user selects a project. */
+/** Texts for a `WorkerOrProjectPicker` in which the user selects a project. */
 export const PROJECT_PICKER_TEXTS = {
   emptyLabel: 'Select a project...',
   addLabel: '+ New project or task...',

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
 import { createSafeStorage } from '../../lib/storage.ts'
 import type { CreativesRequest } from '../api.ts'
-import { createCreativeItemEditor } from './createItemEditor.ts'
+import { createCreativeItemEditor } from './createCreativeItemEditor.ts'
 
 interface Kit {
   name: string

@@ -10,12 +10,12 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { loadRendersAndReportError, getSelectedRender } from '../studio/loadRenders.ts'
+import { loadRendersAndReportError, getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
-import { VideoRendersLoadingState, useHaveRendersLoaded } from './RendersLoadingState.tsx'
-import { NewVideoVersionActions } from './NewVersionActions.tsx'
-import { MovieVersionList } from './VersionList.tsx'
+import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
+import { NewVideoVersionActions } from './NewVideoVersionActions.tsx'
+import { MovieVersionList } from './MovieVersionList.tsx'
 import './versions.css'
 
 /** The tab with the generated versions of the open video. The selected one is shown in detail. */

@@ -1,4 +1,4 @@
-import { createFocusedFieldScroller } from './createFieldScrollKeeper.ts'
+import { createFocusedFieldScroller } from './createFocusedFieldScroller.ts'
 import { isTextField } from './focus.ts'
 import { keepScrollPositionsDuring, findScrollContainer } from './findScrollContainer.ts'
 import { createAfterClickRunner } from './useRunAfterClick.ts'

@@ -42,7 +42,7 @@ import {
 import { TimerStarter } from '../timer/Timer.tsx'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { EntryDescription } from './EntryDescription.tsx'
-import { TimeEntryForm } from './EntryForm.tsx'
+import { TimeEntryForm } from './TimeEntryForm.tsx'
 
 /** The logged hours, one week at a time. */
 export function TimeEntryLog({ panel }: { panel: TimeTracking }) {

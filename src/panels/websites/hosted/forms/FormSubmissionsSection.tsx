@@ -12,7 +12,7 @@ import {
   readModeration,
   getReviewRequestMessage,
 } from './screening.ts'
-import { MessageScreeningSettings } from './ScreeningSettings.tsx'
+import { MessageScreeningSettings } from './MessageScreeningSettings.tsx'
 import './forms.css'
 
 const readLabeledMessage = record({

@@ -17,7 +17,7 @@ import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.
 import { flag } from '../../../lib/read.ts'
 import { formatDate } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
-import type { Profile } from '../useProfile.ts'
+import type { Profile } from '../useUserProfileForm.ts'
 import { getProfileFieldProps } from './ProfileDetailsForm.tsx'
 
 interface SecuritySectionProps {

@@ -2,7 +2,7 @@ import { use, useRef } from 'react'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
-import { useUnsavedInputWarning } from '../context/useUnsavedInput.ts'
+import { useUnsavedInputWarning } from '../context/useUnsavedInputWarning.ts'
 import { alertSaveFailed } from './saveInBackground.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
@@ -38,7 +38,7 @@ interface UnsavedOptions {
 /**
  * Tracks unsaved work that isn't in a `useForm`:
  *
- *     const unsaved = useUnsavedWork(letter !== saved && letter, 'Discard this letter?')
+ *     const unsaved = useUnsavedWorkTracker(letter !== saved && letter, 'Discard this letter?')
  *     const save = () => action.run('save', () => unsaved.save(() => saveLetter(letter)))
  *
  * `draft` is the unsaved input, or something falsy once it is saved. Pass an array if its parts are

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../createSiteConnection.ts'
+import type { SiteConnection } from '../buildSiteApiClient.ts'
 
 interface ApprovalProps {
   connection: SiteConnection

@@ -5,7 +5,7 @@ import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'
-import { useDocumentFontCss } from '../page/useDocumentFonts.ts'
+import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {

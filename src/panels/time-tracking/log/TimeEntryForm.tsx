@@ -11,7 +11,7 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { WorkerOrProjectPicker } from '../NamePicker.tsx'
+import { WorkerOrProjectPicker } from '../WorkerOrProjectPicker.tsx'
 import {
   toTimeEntryDraft,
   loadWorkerMergeSuggestions,

@@ -3,7 +3,7 @@ import { useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useSettingsEdits.ts'
+import type { Edits } from '../account/useSettingsFormActions.ts'
 import {
   loadSpecialties,
   loadIndustrySuggestions,
